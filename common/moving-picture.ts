@@ -7,10 +7,14 @@ export function isMovingPicture(bytes: Uint8Array): boolean {
   return begins.slice(4, 8) === 'ftyp' && begins.includes('avis');
 }
 
+/** Honest ones have a few before their first frame. */
+const MOST_CHUNKS = 10_000;
+
 /** It says so before its first frame. */
 function isMovingPng(bytes: Uint8Array): boolean {
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
-  for (let at = 8; at + 8 <= bytes.length; at += 12 + view.getUint32(at)) {
+  for (let at = 8, chunks = 0; at + 8 <= bytes.length; at += 12 + view.getUint32(at)) {
+    if (++chunks > MOST_CHUNKS) return true;
     const kind = String.fromCharCode(...bytes.subarray(at + 4, at + 8));
     if (kind === 'acTL') return true;
     if (kind === 'IDAT') return false;

@@ -49,6 +49,29 @@ test('what is no picture is none that is too large', () => {
 
 const SIDE = '\0\0\x07\xd0';
 const PNG = `\x89PNG\r\n\x1a\n\0\0\0\x0dIHDR${SIDE}${SIDE}\x08\x06\0\0\0....`;
+
+const SMALL = '\0\x10\0\x10';
+
+test.each([
+  ['JPEG', '\xff\xd8', '\0', `\xff\xc0\0\x0b\x08${SMALL}`],
+  ['JPEG of many marks', '\xff\xd8', '\xff\x01', `\xff\xc0\0\x0b\x08${SMALL}`],
+  ['GIF', 'GIF89a\x10\0\x10\0\0\0\0!\xf9', '\x01a', '\0,\0\0\0\0\x10\0\x10\0'],
+  [
+    'AVIF',
+    '\0\0\0\x10ftypavif\0\0\0\0',
+    '\0\0\0\x08free',
+    `\0\0\0\x14ispe\0\0\0\0\0\0${SMALL}\0\0`,
+  ],
+  ['PNG', PNG, '\0\0\0\0tEXt....', '\0\0\0\0IDAT....'],
+])(
+  'a %s that takes millions of steps to its point is read no further',
+  (_, begins, piece, ends) => {
+    const bytesWith = (pieces: number) => bytesOf(begins + piece.repeat(pieces) + ends);
+    expect(isLight(bytesWith(10))).toBe(true);
+    expect(isLight(bytesWith(1_100_000))).toBe(false);
+  },
+);
+
 const webp = (flags: string) => `RIFF....WEBPVP8X\x0a\0\0\0${flags}\0\0\0\xcf\x07\0\xcf\x07\0`;
 const avif = (brand: string) =>
   `\0\0\0\x10ftyp${brand}\0\0\0\0\0\0\0\x14ispe\0\0\0\0${SIDE}${SIDE}`;

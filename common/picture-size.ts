@@ -69,22 +69,38 @@ const sizeAt = (view: DataView, start: number, bytes: 2 | 4, littleEndian = fals
   return { width: read(start), height: read(start + bytes) };
 };
 
-const largest = (sizes: readonly PictureSize[]): PictureSize => ({
-  width: Math.max(...sizes.map(({ width }) => width)),
-  height: Math.max(...sizes.map(({ height }) => height)),
+const largest = (one: PictureSize, other: PictureSize): PictureSize => ({
+  width: Math.max(one.width, other.width),
+  height: Math.max(one.height, other.height),
 });
+
+/** More than any honest picture takes until it has told its size, and done in a few milliseconds. */
+const MOST_STEPS = 2 ** 20;
+
+/** Called at each step: one that leads through millions of them would hold up whoever measures it. */
+function countSteps() {
+  let left = MOST_STEPS;
+  return () => {
+    if (--left < 0) throw new RangeError('This picture takes too long to tell its size');
+  };
+}
 
 /** A first frame that is larger than the whole counts, too. */
 function gifSize(view: DataView): PictureSize {
   const colours = (flags: number) => (flags & 0x80 ? 3 * 2 ** ((flags & 7) + 1) : 0);
   const whole = sizeAt(view, 6, 2, true);
+  const step = countSteps();
   let at = 13 + colours(view.getUint8(10));
   while (view.getUint8(at) === 0x21) {
     at += 2;
-    while (view.getUint8(at)) at += view.getUint8(at) + 1;
+    while (view.getUint8(at)) {
+      step();
+      at += view.getUint8(at) + 1;
+    }
+    step();
     at++;
   }
-  return view.getUint8(at) === 0x2c ? largest([whole, sizeAt(view, at + 5, 2, true)]) : whole;
+  return view.getUint8(at) === 0x2c ? largest(whole, sizeAt(view, at + 5, 2, true)) : whole;
 }
 
 function webpSize(view: DataView): PictureSize | undefined {
@@ -103,16 +119,33 @@ function webpSize(view: DataView): PictureSize | undefined {
 
 /** It may be put together of several pictures, each of which tells its own size. */
 function avifSize(view: DataView): PictureSize | undefined {
-  const found: PictureSize[] = [];
-  for (let at = 0; at + 16 <= view.byteLength; at++) {
-    if (view.getUint32(at) === 0x69737065) found.push(sizeAt(view, at + 8, 4));
+  const step = countSteps();
+  let found: PictureSize | undefined;
+  for (let box = 0, end = 0; box + 16 <= view.byteLength; box = end) {
+    step();
+    const size = view.getUint32(box);
+    // One that is too long for this field tells its length after its name.
+    end = box + Math.max(8, size === 1 ? view.getUint32(box + 12) : size || view.byteLength);
+    // The picture itself, which is nearly all of the file.
+    if (view.getUint32(box + 4) === 0x6d646174) continue;
+    for (let at = box; at < end && at + 16 <= view.byteLength; at++) {
+      step();
+      if (view.getUint32(at) !== 0x69737065) continue;
+      const own = sizeAt(view, at + 8, 4);
+      found = found ? largest(found, own) : own;
+    }
   }
-  return found.length ? largest(found) : undefined;
+  return found;
 }
 
 function jpegSize(view: DataView): PictureSize {
+  const step = countSteps();
   for (let at = 2; ; ) {
-    while (view.getUint8(at) !== 0xff || view.getUint8(at + 1) === 0xff) at++;
+    step();
+    while (view.getUint8(at) !== 0xff || view.getUint8(at + 1) === 0xff) {
+      step();
+      at++;
+    }
     const mark = view.getUint8(at + 1);
     const isFrame = mark >= 0xc0 && mark <= 0xcf && ![0xc4, 0xc8, 0xcc].includes(mark);
     if (isFrame) {

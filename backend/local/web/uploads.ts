@@ -44,7 +44,9 @@ export const uploadRoutes: Route[] = [
       const body = await backend.files.read(upload.key);
       // Whoever fetches it may save it, or make it smaller first.
       const isDrawn = request.headers['sec-fetch-dest'] === 'image';
-      if (isDrawn && body && !isLight(body)) {
+      // A drawing of lines and filters may take any time, and none is shown anywhere.
+      const isVector = /^image\/svg/i.test(upload.type);
+      if (isDrawn && body && (isVector || !isLight(body))) {
         throw new Refusal(413, 'TOO_BIG', 'This picture is too large to be drawn as it is.');
       }
       return {
