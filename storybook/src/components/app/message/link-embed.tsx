@@ -1,6 +1,7 @@
 import { X } from 'lucide-react';
 import { useState } from 'react';
 import type { LinkPreview } from '#backend/records/message.ts';
+import { isHeavy } from '#common/picture-size.ts';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { Picture } from '#storybook/src/components/ui/picture.tsx';
 import { cn } from '#storybook/src/lib/cn.ts';
@@ -94,19 +95,25 @@ export function LinkEmbed({ embed, arrived, onRemove }: LinkEmbedProps) {
   );
 }
 
+/**
+ * A picture that may lie anywhere. Only once it has loaded does its size show, and one that would stop the page
+ * is never drawn: it takes its place, and its link leads to it.
+ */
 function Preview({ src, className }: { src: string; className: string }) {
   const [loaded, setLoaded] = useState(false);
+  const look = ({ naturalWidth, naturalHeight }: HTMLImageElement) =>
+    setLoaded(!isHeavy({ width: naturalWidth, height: naturalHeight }));
   return (
     <Picture
       // One that is there already never loads again.
       ref={(picture) => {
-        if (picture?.complete) setLoaded(true);
+        if (picture?.complete) look(picture);
       }}
       src={src}
       alt=""
       loading="lazy"
-      onLoad={() => setLoaded(true)}
-      className={cn('transition-opacity duration-300', !loaded && 'opacity-0', className)}
+      onLoad={({ currentTarget }) => look(currentTarget)}
+      className={cn('transition-opacity duration-300', !loaded && 'invisible opacity-0', className)}
     />
   );
 }

@@ -181,6 +181,25 @@ test('the large picture of a preview has its place before it has loaded, and can
 });
 
 test.each([
+  { size: 'light', width: 300, visibility: 'visible' },
+  { size: 'heavy', width: 5_120, visibility: 'hidden' },
+])(
+  "a page's $size picture is $visibility once its size is known",
+  async ({ width, visibility }) => {
+    const canvas = new OffscreenCanvas(width, 4_000);
+    canvas.getContext('2d')?.fillRect(0, 0, 1, 1);
+    const image = URL.createObjectURL(await canvas.convertToBlob());
+    onTestFinished(() => URL.revokeObjectURL(image));
+    const { container } = mount(<LinkEmbed embed={{ url: 'https://a.test', image }} />);
+    const shown = find(container, 'img') as HTMLImageElement;
+    expect(getComputedStyle(shown).visibility).toBe('hidden');
+    await expect.poll(() => shown.naturalWidth).toBe(width);
+    await new Promise(requestAnimationFrame);
+    await expect.poll(() => getComputedStyle(shown).visibility).toBe(visibility);
+  },
+);
+
+test.each([
   { said: 'words', reply: { text: 'It **rains**', files: 1 }, quotes: 'It rains' },
   { said: 'only a file', reply: { text: '', files: 1 }, quotes: 'Click to see attachment' },
   { said: 'nothing any more', reply: { text: '', gone: true as const }, quotes: 'was deleted' },
