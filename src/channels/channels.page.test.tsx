@@ -232,7 +232,7 @@ test('a muted channel says until when, and isn’t muted any more once that is o
 });
 
 test('everything about a channel is changed by keyboard alone, and others have it at once', async () => {
-  const { bob, idOf, serverId } = await openWorkspace({ channels: ['boats', 'oars'] });
+  const { backend, bob, idOf, serverId } = await openWorkspace({ channels: ['boats', 'oars'] });
   const channelId = idOf('boats');
   const seen = async () =>
     (await bob.servers.get({ serverId }))?.channels.find(({ _id }) => _id === channelId);
@@ -256,13 +256,19 @@ test('everything about a channel is changed by keyboard alone, and others have i
 
   await choose('boats', 3);
   await expect.element(page.getByRole('button', { name: 'Off' })).toHaveFocus();
+  await backend.misbehave({ to: 'channels.setSlowMode', how: REFUSED, times: 1 });
   await pressKeys('Tab', 'Tab', 'Enter');
+  await expect.element(page.getByText('Not today.')).toBeVisible();
+  await pressKeys('Enter');
   await expect.poll(seen).toMatchObject({ slow_seconds: 10 });
   await settled();
 
   await choose('boats', 4);
   await expect.element(page.getByRole('combobox', { name: /category/ })).toHaveFocus();
+  await backend.misbehave({ to: 'channels.setCategory', how: REFUSED, times: 1 });
   await type('Tides');
+  await pressKeys('Enter');
+  await expect.element(page.getByText('Not today.')).toBeVisible();
   await pressKeys('Enter');
   await expect.poll(seen).toMatchObject({ category: 'Tides' });
   await settled();

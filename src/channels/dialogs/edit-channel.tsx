@@ -4,7 +4,7 @@ import { saveEdit } from '#src/channels/save-edit.ts';
 import { toMember } from '#src/chat/lines/member-look.ts';
 import { KeptTexts } from '#src/drafts/kept-texts.tsx';
 import { unsavedTextsOf } from '#src/drafts/unsaved-texts.ts';
-import { attempt, saying } from '#src/lib/backend/failures.ts';
+import { saying } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { focusComposer } from '#src/workspace/focus-composer.ts';
 import { usePlace } from '#src/workspace/place.ts';
@@ -82,10 +82,7 @@ export const ChannelSlowMode = aboutChannel(({ channel, onClose }) => (
     channel={channel.name}
     current={channel.slow_seconds}
     onPick={(seconds) =>
-      attempt(
-        rpc.channels.setSlowMode({ ...idsOf(channel), seconds }),
-        "Couldn't change slow mode.",
-      )
+      saying(rpc.channels.setSlowMode({ ...idsOf(channel), seconds }), "Couldn't change slow mode.")
     }
     onClose={onClose}
   />
@@ -100,7 +97,7 @@ export const ChannelCategory = aboutChannel(({ channel, onClose }) => {
       channel={channel.type === 'text' ? `#${channel.name}` : channel.name}
       categories={categories}
       current={channel.category}
-      onPick={(category) => attempt(rpc.channels.setCategory({ ...idsOf(channel), category }))}
+      onPick={(category) => saying(rpc.channels.setCategory({ ...idsOf(channel), category }))}
       onClose={onClose}
     />
   );

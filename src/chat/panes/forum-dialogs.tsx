@@ -3,7 +3,7 @@
 import { MAX_TEXT } from '#common/limits.ts';
 import { aboutChannel, idsOf } from '#src/channels/dialogs/channel-dialog.tsx';
 import { getDraft, getUnsent, saveDraft, saveUnsent } from '#src/drafts/drafts.ts';
-import { telling } from '#src/lib/backend/failures.ts';
+import { saying, telling } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { makeOnce } from '#src/lib/backend/make-once.ts';
 import { ForumTagsDialog } from '#storybook/src/components/app/forum/forum-tags-dialog.tsx';
@@ -22,7 +22,7 @@ export const StartPost = aboutChannel(({ channel, onClose }) => (
     begun={{ title: getUnsent(channel._id).title ?? '', text: getDraft(channel._id) }}
     onWrite={(written) => keep(channel._id, written)}
     onSubmit={async (post) => {
-      await telling(start(channel._id, post));
+      await saying(start(channel._id, post));
       keep(channel._id, { title: '', text: '' });
     }}
     onClose={onClose}

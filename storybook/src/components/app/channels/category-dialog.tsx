@@ -1,5 +1,6 @@
 import { Folder, FolderMinus, FolderPlus } from 'lucide-react';
 import { useState } from 'react';
+import { FormError } from '#storybook/src/components/app/account/account-fields.tsx';
 import {
   Command,
   CommandEmpty,
@@ -10,12 +11,14 @@ import {
   CommandSeparator,
 } from '#storybook/src/components/ui/command.tsx';
 import {
+  closeUnless,
   Dialog,
   DialogContent,
   DialogDescription,
   DialogHeader,
   DialogTitle,
 } from '#storybook/src/components/ui/dialog.tsx';
+import { useRun } from '#storybook/src/hooks/use-run.ts';
 
 const MAX_NAME = 100;
 
@@ -24,30 +27,33 @@ type Picking = {
   categories: readonly string[];
   /** The channel's own; empty for none. */
   current?: string;
-  /** Empty takes the channel out of its category. */
+  /** Empty takes the channel out of its category. Fails with words for the person. */
   onPick: (category: string) => unknown;
 };
 
 type CategoryDialogProps = Picking & { channel: string; onClose: () => void };
 
-export const CategoryDialog = ({ channel, onPick, onClose, ...picking }: CategoryDialogProps) => (
-  <Dialog open onOpenChange={(open) => open || onClose()}>
-    <DialogContent>
-      <DialogHeader>
-        <DialogTitle>Move {channel} to a category</DialogTitle>
-        <DialogDescription>Channels in a category are listed under its name.</DialogDescription>
-      </DialogHeader>
-      <CategoryPicker
-        {...picking}
-        maxLength={MAX_NAME}
-        onPick={async (category) => {
-          await onPick(category);
-          onClose();
-        }}
-      />
-    </DialogContent>
-  </Dialog>
-);
+export function CategoryDialog({ channel, onPick, onClose, ...picking }: CategoryDialogProps) {
+  const { busy, error, run } = useRun('Something went wrong.');
+  return (
+    <Dialog open onOpenChange={closeUnless(busy, onClose)}>
+      <DialogContent>
+        <DialogHeader>
+          <DialogTitle>Move {channel} to a category</DialogTitle>
+          <DialogDescription>Channels in a category are listed under its name.</DialogDescription>
+        </DialogHeader>
+        <CategoryPicker
+          {...picking}
+          maxLength={MAX_NAME}
+          onPick={async (category) => {
+            if (await run(async () => onPick(category))) onClose();
+          }}
+        />
+        <FormError>{error}</FormError>
+      </DialogContent>
+    </Dialog>
+  );
+}
 
 type CategoryPickerProps = Picking & { maxLength: number };
 

@@ -77,10 +77,10 @@ export function ForumTagsDialog({
             placeholder="Add a tag"
             value={name}
             maxLength={maxLength}
-            disabled={full}
+            disabled={full || pending}
             onValueChange={setName}
           />
-          <Button type="submit" variant="outline" disabled={full || !name.trim()}>
+          <Button type="submit" variant="outline" disabled={full || pending || !name.trim()}>
             Add
           </Button>
         </form>
@@ -94,6 +94,7 @@ export function ForumTagsDialog({
                     variant="ghost"
                     size="icon-xs"
                     aria-label={`Remove ${tag}`}
+                    disabled={pending}
                     onClick={(event) => remove(tag, event)}
                     className="size-5"
                   >

@@ -79,7 +79,8 @@ export function PollMaker({
         className="w-80 max-w-[calc(100vw-2rem)] gap-3 p-4"
       >
         <h2 className="font-semibold text-body">Start a poll</h2>
-        <Fields form={form} onChange={write} />
+        {/* What is written while it starts would go with it. */}
+        <Fields form={form} onChange={(next) => busy || write(next)} />
         <Button
           data-agent-confirm={`Asks everybody here as you: ${form.question}`}
           disabled={!poll || busy}
