@@ -91,6 +91,11 @@ const TOPICS = new Map<string, Topics>([
         : [`voice:dm:${conversation}`, `dms:user:${profile}`];
     },
   ],
+  // Whoever may no longer decide about a server's wallet reads at once that they pay for nothing there.
+  [
+    'wallet.status',
+    ({ walletId }) => (String(walletId).startsWith('server:') ? [`members:${walletId}`] : []),
+  ],
   ['keys.status', (_, { profile }) => [`keys:user:${profile}`]],
   ['bots.list', ({ room }) => [`bots:room:${room}`]],
   ['bots.mine', ownBots],

@@ -43,6 +43,8 @@ export type PlanStatus = {
   /** What is left of credits that were given once, and what they were, in dollars. */
   credit?: number;
   creditGrant?: number;
+  /** Some of those were bought, and outlived the plan. */
+  bought?: boolean;
   /** They get their starter credit once they have verified an address. */
   verify: boolean;
   offers: PlanOffer[];

@@ -203,4 +203,10 @@ test('who gets a server back goes on with its seats, and a member finds nothing 
   await expect.element(page.getByText('1 seat: $30.00 a month')).toBeVisible();
   await expect.element(button('End seats')).toBeVisible();
   await expect.element(page.getByText(/^The seats end on /)).not.toBeInTheDocument();
+
+  // Whoever hands it on while they look at the bill sees that it isn't theirs any more.
+  await rpc.servers.offerOwnership({ serverId, memberId: bobId });
+  await bob.servers.answerOwnership({ serverId, accept: true });
+  await expect.element(button('End seats')).not.toBeInTheDocument();
+  expect(topUp.query()).toBeNull();
 });

@@ -170,6 +170,7 @@ test('a plan that was ended goes on to the end of its month, and its credits wit
   const { join, clock } = await insideBackend({ now: () => Date.parse('2027-01-31T12:00:00Z') });
   const ann = join('ann');
   await pay(await ann.rpc.plan.checkout({ plan: 'plus' }));
+  await pay(await ann.rpc.plan.buyCredits({ amountMicros: 20 * DOLLAR }));
   const { url = '' } = await ann.rpc.plan.portal({});
   expect(await (await fetch(url)).text()).toContain('Renews on February 28, 2027');
   const stranger = await join('ben').rpc.plan.portal({});
@@ -188,8 +189,8 @@ test('a plan that was ended goes on to the end of its month, and its credits wit
   clock.now = Date.parse('2027-02-28T12:00:00Z');
   expect(await ann.rpc.plan.status()).toMatchObject({
     subscribed: false,
-    credit: 2,
-    creditGrant: 2,
+    // What was bought stays, and isn't called a gift.
+    ...{ credit: 22, creditGrant: 22, bought: true },
   });
 });
 

@@ -1,6 +1,6 @@
 import { personWallet, sumOf } from '#backend/local/billing/credits.ts';
 import { catchUp } from '#backend/local/billing/due.ts';
-import type { Use } from '#backend/local/billing/ledger.ts';
+import type { Entry, Use } from '#backend/local/billing/ledger.ts';
 import { openOrder, runningFor } from '#backend/local/billing/orders.ts';
 import { ownUse } from '#backend/local/billing/own-use.ts';
 import { openPortal } from '#backend/local/billing/pages.ts';
@@ -16,6 +16,8 @@ import type { PlanStatus } from '#backend/records/billing.ts';
 /** The prices that the client reckons with, in micros. */
 const NEURON = 11;
 const SANDBOX_SECOND = 100_000 / 3_600;
+
+const BOUGHT: readonly Entry['kind'][] = ['bought', 'topUp', 'returned'];
 
 export const planProcedures: Router<'plan'> = {
   status(_, call) {
@@ -45,7 +47,11 @@ export const planProcedures: Router<'plan'> = {
             },
             resetsAt: periodEnd(running),
           }
-        : used + left > 0 && { credit: left / MICROS, creditGrant: (used + left) / MICROS }),
+        : used + left > 0 && {
+            credit: left / MICROS,
+            creditGrant: (used + left) / MICROS,
+            bought: tables.ledger.in(wallet).some(({ kind }) => BOUGHT.includes(kind)),
+          }),
       verify: isNew,
       offers: offersBeside(running?.plan),
       paused: pausesBots,

@@ -4,7 +4,7 @@ import type { SeatPlan, SeatQuote } from '#backend/records/billing.ts';
 import { shownName } from '#backend/records/person.ts';
 import { openPaymentPage, returnUrl } from '#src/billing/payment-page.ts';
 import { attempt } from '#src/lib/backend/failures.ts';
-import { live, rpc } from '#src/lib/backend/link.ts';
+import { rpc } from '#src/lib/backend/link.ts';
 import { usePlace } from '#src/workspace/place.ts';
 import { isManager, type OpenServer, type Place } from '#src/workspace/place-store.ts';
 import type { SettingsSection } from '#src/workspace/regions.ts';
@@ -75,8 +75,6 @@ function useSeatSteps(serverId: string) {
         rpc.seats.give({ serverId, memberId, quoted: quote.charge?.seats ?? null }),
         "Couldn't give the seat.",
       );
-      // The wallet, with its next bill, stands below and isn't live.
-      await live.query('wallet.status', { walletId: `server:${serverId}` }).refetch();
     },
   });
   return {

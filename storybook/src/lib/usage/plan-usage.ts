@@ -7,8 +7,10 @@ export type CreditBalance = {
   includedMicros: number;
   usedMicros: number;
   leftMicros: number;
-  /** Of monthly credits; those without it were given once. */
+  /** Of monthly credits; those without it came once. */
   resetsAt?: number | undefined;
+  /** They aren't the starter credit alone. */
+  bought?: boolean | undefined;
   /** What stays then, since it isn't the plan's. */
   lastingMicros?: number | undefined;
   /** The plan ends then, and its credits with it. */
@@ -58,7 +60,7 @@ export function toUsage(status: PlanStatus): PlanUsage {
 }
 
 export function balanceOf(status: PlanStatus): CreditBalance | undefined {
-  const { credits, credit, creditGrant, resetsAt, endsAt } = status;
+  const { credits, credit, creditGrant, bought, resetsAt, endsAt } = status;
   if (credits) {
     const { includedMicros, usedMicros, remainingMicros, out, lastingMicros } = credits;
     return {
@@ -74,13 +76,14 @@ export function balanceOf(status: PlanStatus): CreditBalance | undefined {
   const [includedMicros, leftMicros] = [creditGrant, credit].map((dollars) =>
     Math.round(dollars * MICROS),
   ) as [number, number];
-  return { includedMicros, leftMicros, usedMicros: includedMicros - leftMicros };
+  const usedMicros = includedMicros - leftMicros;
+  return { includedMicros, leftMicros, usedMicros, ...(bought && { bought }) };
 }
 
-function detailOf({ subscribed, price, verify, credit }: PlanStatus): string {
+function detailOf({ subscribed, price, verify, credit, bought }: PlanStatus): string {
   if (subscribed && price) return `${price}.`;
   if (verify) return 'Verify your email to get $2 of starter credit.';
-  if (!subscribed && credit !== undefined) {
+  if (!subscribed && credit !== undefined && !bought) {
     return 'Your free starter credit covers the bots you ask, in DMs and in servers.';
   }
   return 'Covers the bots you ask, in DMs and in servers.';

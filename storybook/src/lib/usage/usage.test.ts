@@ -46,6 +46,9 @@ test('monthly credits go before those that were given once', () => {
     usedMicros: 500_000,
   });
   expect(toUsage({ ...status, subscribed: false, verify: true }).detail).toContain('Verify');
+  const rest = { ...status, subscribed: false, credit: 1.5, creditGrant: 2 };
+  expect(toUsage(rest).detail).toContain('starter credit');
+  expect(toUsage({ ...rest, bought: true }).detail).not.toContain('starter');
 });
 
 const rowsOf = (more: Partial<PlanStatus>, used: number) =>

@@ -6,7 +6,7 @@ import { Meter, MeterIndicator, MeterTrack } from '#weftkit/bindings/meter.tsx';
 
 export const FIGURE = 'font-semibold text-figure text-foreground tabular-nums';
 
-export function Balance({ resetsAt, lastingMicros, ends, ...balance }: CreditBalance) {
+export function Balance({ resetsAt, lastingMicros, ends, bought, ...balance }: CreditBalance) {
   const { includedMicros, usedMicros, leftMicros } = balance;
   const isMonthly = resetsAt !== undefined;
   const used = `${usd(usedMicros)} of ${usd(includedMicros)} used`;
@@ -20,7 +20,7 @@ export function Balance({ resetsAt, lastingMicros, ends, ...balance }: CreditBal
       <div className="flex flex-wrap items-baseline justify-between gap-x-4">
         <p className="wrap-anywhere flex min-w-0 flex-wrap items-baseline gap-x-1.75">
           <span className={FIGURE}>{usd(leftMicros)}</span>
-          {isMonthly ? 'of credits left' : 'of starter credit left'}
+          {isMonthly || bought ? 'of credits left' : 'of starter credit left'}
         </p>
         <p className="wrap-anywhere min-w-0 text-note tabular-nums">{used}</p>
       </div>
@@ -28,7 +28,9 @@ export function Balance({ resetsAt, lastingMicros, ends, ...balance }: CreditBal
         min={0}
         max={Math.max(includedMicros, 1)}
         value={Math.min(usedMicros, includedMicros)}
-        aria-label={isMonthly ? 'Credits used this month' : 'Starter credit used'}
+        aria-label={
+          isMonthly ? 'Credits used this month' : bought ? 'Credits used' : 'Starter credit used'
+        }
         aria-valuetext={used}
         className="my-2"
       >
@@ -48,7 +50,9 @@ export function Balance({ resetsAt, lastingMicros, ends, ...balance }: CreditBal
       <p className="text-note">
         {isMonthly
           ? `${ends ? 'Ends' : 'Resets'} ${longDate(resetsAt)}. ${sayRest(lastingMicros)}`
-          : "It was given once and doesn't refill."}
+          : bought
+            ? 'Credits you buy last 12 months, also without a plan.'
+            : "It was given once and doesn't refill."}
       </p>
     </div>
   );

@@ -6,7 +6,7 @@ import { Button } from '#storybook/src/components/ui/button.tsx';
 import { cn } from '#storybook/src/lib/cn.ts';
 import { longDate } from '#storybook/src/lib/format-time.ts';
 import { LOW_SHARE, usd } from '#storybook/src/lib/usage/money.ts';
-import type { PlanUsage } from '#storybook/src/lib/usage/plan-usage.ts';
+import type { CreditBalance, PlanUsage } from '#storybook/src/lib/usage/plan-usage.ts';
 
 type BannerProps = {
   readonly usage: PlanUsage;
@@ -60,14 +60,15 @@ export function Banner({ usage, onUpgrade, onBuy, onManage }: BannerProps) {
   }
 
   if (!balance || balance.includedMicros <= 0) return null;
-  const { leftMicros, includedMicros, resetsAt } = balance;
+  const { leftMicros, includedMicros, resetsAt, ends } = balance;
   const out = leftMicros <= 0;
   if (!out && leftMicros > includedMicros * LOW_SHARE) return null;
   return (
     <Notice
       tone={out ? 'out' : 'low'}
-      title={sayLeft(out, leftMicros, resetsAt)}
-      text={sayNext(out, paused, resetsAt)}
+      title={sayLeft(out, balance)}
+      // Where the plan ends, that day brings no new ones.
+      text={sayNext(out, paused, ends ? undefined : resetsAt)}
     >
       {addCredits}
       {onUpgrade && (
@@ -79,8 +80,9 @@ export function Banner({ usage, onUpgrade, onBuy, onManage }: BannerProps) {
   );
 }
 
-function sayLeft(out: boolean, left: number, resetsAt: number | undefined): string {
+function sayLeft(out: boolean, { leftMicros: left, resetsAt, bought }: CreditBalance): string {
   if (resetsAt === undefined) {
+    if (bought) return out ? 'Your credits are used up' : `${usd(left)} of credits left`;
     return out ? 'Your starter credit is used up' : `${usd(left)} of starter credit left`;
   }
   return out ? "This month's credits are used up" : `${usd(left)} of credits left this month`;
