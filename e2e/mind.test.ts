@@ -95,6 +95,8 @@ test('a key makes Pip think: it plans, writes, counts, and serves an app that ca
   await ben.getByText('There are two.').waitFor();
   await ben.getByText('Plan · 2 of 2 done').waitFor();
   const app = ann.frameLocator('iframe[title=Tools]');
+  // Its search works once it has read the list.
+  await app.getByText('adze').waitFor();
   await button(ann, 'Use Tools').click();
   await ann.keyboard.press('Tab');
   await ann.keyboard.type('dri');

@@ -27,7 +27,7 @@ import type { ToolCall } from '#backend/local/replies/tool.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { notFound, Refusal } from '#backend/local/shared/refusal.ts';
 import { repoName } from '#common/github-links.ts';
-import { createTurns } from '#common/turns.ts';
+import { createTurnsByKey } from '#common/turns.ts';
 
 export type Copy = {
   key: string;
@@ -38,14 +38,8 @@ export type Copy = {
   objects: Objects;
 };
 
-const turns = new Map<string, ReturnType<typeof createTurns>>();
-
 /** Of the replies of a bot, one at a time changes a copy. */
-export function inTurn<Result>(key: string, change: () => Promise<Result>): Promise<Result> {
-  const turn = turns.get(key) ?? createTurns();
-  turns.set(key, turn);
-  return turn(change);
-}
+export const inTurn = createTurnsByKey();
 
 /** A folder of that name would be a repository of its own to whoever gets it. */
 const ODD = /^(\.{0,2}|\.git|git~\d+)$/i;
@@ -223,5 +217,4 @@ export async function forgetCopy({ repositories }: Backend, key: string, { repo 
     if (path) await moveRef(path, { name: keptRef(key) });
     await rm(await repositories.copyFolder(key), { recursive: true, force: true });
   });
-  turns.delete(key);
 }

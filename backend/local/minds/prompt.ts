@@ -33,7 +33,7 @@ export function whoYouAre(asked: Asked): string {
   const { tables } = backend;
   if (bot.id === SETUP)
     return [SETUP_WORK, `The bot now: ${JSON.stringify(draftAt(asked) ?? {})}`].join('\n\n');
-  const name = authorName(tables, asker._id);
+  const name = nameOf(tables, asker._id);
   return [
     `You are ${bot.name}, a bot in Plenora, where people talk in channels and conversations.`,
     `Your job: ${bot.prompt}`,
@@ -72,7 +72,7 @@ export function whatIsAsked(asked: Asked): string {
     isLate(asked) &&
       'Others have written since you were asked. Leave out what they have answered; if nothing is left, say so in a few words.',
     ...answeredBy(asked),
-    `${authorName(tables, asker._id)} asks you:\n${text}`,
+    `${nameOf(tables, asker._id)} asks you:\n${text}`,
   ]
     .filter(Boolean)
     .join('\n\n');
@@ -102,7 +102,7 @@ function answeredBy({ backend: { tables }, placeId, replyId, asker }: Asked): st
     .filter(({ channel_id }) => mayTell(tables, placeId, channel_id))
     .map((row) => lineOf(tables, row));
   if (!lines.length) return [];
-  const name = authorName(tables, asker._id);
+  const name = nameOf(tables, asker._id);
   return [
     `What ${name} asks now answers this, and is about it if nothing else is said:\n${lines.join('\n')}`,
   ];
@@ -118,6 +118,13 @@ function isLate({ backend: { tables }, placeId, replyId, asker }: Asked): boolea
       ({ kind, author_id, created_at }) =>
         asked && kind === 'text' && author_id !== asker._id && created_at > asked.created_at,
     );
+}
+
+/** Anybody may sign like somebody else. The account's name is theirs alone, and what tools know them by. */
+function nameOf(tables: Tables, id: string): string {
+  const name = authorName(tables, id);
+  const account = tables.accounts.get(id)?.name ?? name;
+  return account === name ? name : `${name} (@${account})`;
 }
 
 /** As JSON, so that no message can pass for another one. */
@@ -141,13 +148,13 @@ function lineOf(tables: Tables, row: MessageRow): string {
   return JSON.stringify({
     id: _id,
     at: new Date(created_at).toISOString(),
-    from: authorName(tables, author_id),
+    from: nameOf(tables, author_id),
     text: cut(textOf(row)),
     ...(reply_to && { answers: reply_to }),
     ...(files.length && { files: files.map(({ name }) => name) }),
     ...(forwarded && {
       forwarded: {
-        from: authorName(tables, forwarded.author_id),
+        from: nameOf(tables, forwarded.author_id),
         text: cut(forwarded.text),
         files: forwarded.files,
       },

@@ -19,11 +19,11 @@ import type { Skill } from '#backend/local/replies/skill.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
 import { Refusal } from '#backend/local/shared/refusal.ts';
 import { requirePlace } from '#backend/local/shared/rights.ts';
-import type { BotRow } from '#backend/local/storage/rows.ts';
-import type { BotReply, ReplyPart } from '#backend/records/bot-reply.ts';
+import type { BotRow, MessageRow } from '#backend/local/storage/rows.ts';
+import type { ReplyPart } from '#backend/records/bot-reply.ts';
 import { linkToChannel } from '#common/texts/chat-dialect/channel-link.ts';
 import { escapePattern } from '#common/texts/escape-pattern.ts';
-import { createTurns } from '#common/turns.ts';
+import { createTurnsByKey } from '#common/turns.ts';
 
 export type Profile = Extract<ReplyPart, { type: 'profile' }>;
 
@@ -31,17 +31,15 @@ const DAY_MS = 86_400_000;
 const TONES = ['Friendly, and short.', 'Cheerful, and to the point.', 'Calm, and kind.'];
 
 /** Each line is heard with all that came before it, however quickly it was written. */
-const turns = new Map<string, ReturnType<typeof createTurns>>();
+const inTurn = createTurnsByKey();
 
 export const setUpBots: Skill = (asked) => {
   const { backend, asker, bot, placeId, text } = asked;
   const setup = backend.tables.conversations.get(placeId)?.setup;
   if (bot.id !== SETUP || !setup) return;
   const call: Call = { ...backend, me: asker };
-  const inTurn = turns.get(placeId) ?? createTurns();
-  turns.set(placeId, inTurn);
   return (desk) =>
-    inTurn(async () => {
+    inTurn(placeId, async () => {
       desk.signal.throwIfAborted();
       // The bot may have been made just now.
       const { bot_id = '' } = backend.tables.conversations.get(placeId)?.setup ?? {};
@@ -62,7 +60,7 @@ export const setUpBots: Skill = (asked) => {
 async function change(call: Call, desk: Desk, asked: Asked, bot: BotRow, wish: Wish) {
   const { draft, act, said } = wish;
   const now = draftOf(bot);
-  const wanted = changed(draft ? savedOver(now, draft, lastProfile(asked)) : now, wish);
+  const wanted = changed(draft ? savedOver(now, draft, lastIn(asked, shownIn)) : now, wish);
   const isSame = JSON.stringify(wanted) === JSON.stringify(now);
   if (isSame && !draft) {
     if (act) await desk.say(`${bot.name} is there already.`);
@@ -201,25 +199,25 @@ export const draftOf = ({ name, prompt, personality = '', face = '' }: BotRow): 
 });
 
 /** What Setup has proposed, or the person has saved since. */
-export function lastDraft({ backend, placeId }: Asked): Draft | undefined {
-  const drafts = backend.tables.messages
-    .in(placeId)
-    .map((row) => (row.kind === 'bot' ? profileOf(row.data) : readWish(row.text).draft));
-  return drafts.findLast((draft) => draft);
+export const lastDraft = (asked: Asked): Draft | undefined =>
+  lastIn(asked, (row) => shownIn(row) ?? readWish(row.text).draft);
+
+function lastIn(
+  { backend, placeId }: Asked,
+  read: (row: MessageRow) => Draft | undefined,
+): Draft | undefined {
+  for (const row of backend.tables.messages.in(placeId).toReversed()) {
+    const draft = read(row);
+    if (draft) return draft;
+  }
 }
 
-/** The bot as Setup has shown it last. */
-const lastProfile = ({ backend, placeId }: Asked): Draft | undefined =>
-  backend.tables.messages
-    .in(placeId)
-    .map((row) => (row.kind === 'bot' ? profileOf(row.data) : undefined))
-    .findLast((draft) => draft);
-
-function profileOf({ parts }: BotReply): Draft | undefined {
-  const profile = parts.findLast((part) => part.type === 'profile');
-  return (
-    profile && { name: profile.name, job: profile.job, tone: profile.tone, face: profile.face }
-  );
+/** The bot as Setup has shown it there. */
+function shownIn({ kind, data }: MessageRow): Draft | undefined {
+  const profile = kind === 'bot' && data.parts.findLast((part) => part.type === 'profile');
+  if (!profile) return;
+  const { name, job, tone, face } = profile;
+  return { name, job, tone, face };
 }
 
 export function savedProfile(call: Call, bot: BotRow): Profile {

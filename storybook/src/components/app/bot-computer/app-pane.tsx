@@ -10,7 +10,6 @@ import {
   SelectTrigger,
   SelectValue,
 } from '#storybook/src/components/ui/select.tsx';
-
 import { isWebAddress } from '#storybook/src/lib/web-address.ts';
 
 type AppPaneProps = {
