@@ -56,6 +56,8 @@ async function openRowing() {
   return {
     ann,
     bob,
+    /** How many times are set at which bots do something. */
+    alarms: () => backend.tables.alarms.size,
     setForward(hours: number) {
       ahead += hours * 3_600_000;
     },
@@ -80,7 +82,7 @@ async function makeBot(page: Page, idea: string) {
 }
 
 test('each idea becomes a bot that does what Setup said, before everybody', async () => {
-  const { ann, bob, setForward, newcomer } = await openRowing();
+  const { ann, bob, alarms, setForward, newcomer } = await openRowing();
   await ann.getByText('Make a bot').click();
   const poll = await makeBot(ann, 'Pick a movie');
   expect(poll.promise).toContain('starts a poll');
@@ -113,8 +115,8 @@ test('each idea becomes a bot that does what Setup said, before everybody', asyn
   await button(ann, 'Set up a bot').click();
   const trivia = await makeBot(ann, 'Post a trivia question');
   expect(trivia.promise).toContain('every day at 19:00');
-  // Its time is set by now, and comes within a day.
-  await ann.waitForTimeout(3_000);
+  // It comes within a day.
+  await expect.poll(alarms).toBe(1);
   const untilSeven = (19 - new Date().getHours() + 24) % 24 || 24;
   setForward(untilSeven - new Date().getMinutes() / 60 - new Date().getSeconds() / 3_600);
   await log(bob)

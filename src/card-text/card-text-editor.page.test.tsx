@@ -16,6 +16,7 @@ import { faults } from '#weftkit/testing/faults.ts';
 import { press, pressKeys, type, typeThroughInputMethod } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 import { find } from '#weftkit/testing/place.ts';
+import { holdTime } from '#weftkit/testing/time.ts';
 import '#storybook/src/styles.css';
 
 const ada: Reference = { kind: 'person', id: 'u1', label: 'Ada' };
@@ -230,9 +231,11 @@ test('what a bot changed meanwhile is told, and shown when somebody wants it', a
   one?.field.focus();
   await pressKeys('Control+End');
   await type('er');
+  const { wait, soon } = holdTime();
   one?.field.blur();
-  await expect.poll(stored.get).toBe('Older');
-  await new Promise((done) => setTimeout(done, 1500));
+  await soon(stored.get).toBe('Older');
+  wait(1_500);
+  await new Promise(requestAnimationFrame);
   expect(notices()).toEqual([undefined, undefined]);
 
   stored.change('New\n\n| a |\n|---|');

@@ -33,8 +33,9 @@ test('two people hear each other, and nobody hears who is muted', async () => {
     { userId: ben.id, audioEnabled: false },
   ]);
   const { sent } = await figures();
-  // Time for fifteen packets, of which none goes out.
-  await new Promise((resolve) => setTimeout(resolve, 300));
+  const sentByAnn = async () => (await read(ann.client.self)).sent ?? 0;
+  const before = await sentByAnn();
+  await expect.poll(sentByAnn).toBeGreaterThan(before + 15);
   expect((await figures()).sent).toBe(sent);
   await ben.client.self.enableAudio();
   await expect.poll(() => toAnn.hear(660)).toBeGreaterThan(HEARD);

@@ -11,6 +11,7 @@ import { hold, holdKey, hover, press, pressKeys } from '#weftkit/testing/gesture
 import { countLeftovers } from '#weftkit/testing/leftovers.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 import { find } from '#weftkit/testing/place.ts';
+import { holdTime } from '#weftkit/testing/time.ts';
 
 type Given = {
   side?: Partial<Parameters<typeof ResizablePanel>[0]>;
@@ -199,9 +200,11 @@ test('an owner who holds the layout decides', async () => {
   });
   expect(sideWidth()).toBe(250);
   handle.focus();
+  const { wait } = holdTime();
   await pressKeys('ArrowRight');
   expect(asked).toEqual(['30,70']);
-  await new Promise((done) => setTimeout(done, 150));
+  wait(150);
+  await new Promise(requestAnimationFrame);
   expect([sideWidth(), committed, controller.getLayout()]).toEqual([250, [], [25, 75]]);
 });
 
