@@ -13,6 +13,9 @@ import { shrinkPicture } from '#storybook/src/lib/small-pictures/shrink-picture.
 /** As wide as most windows. */
 const WIDTH = 2_560;
 
+/** Nearly all pictures tell their size within these. */
+const HEAD_BYTES = 2 ** 18;
+
 export function useHeavyPictures() {
   useEffect(showHeavyPictures, []);
 }
@@ -47,7 +50,9 @@ async function makeSmall(src: string, signal: AbortSignal): Promise<Blob | undef
     const response = await fetch(src, { signal });
     if (!response.ok) return;
     const picture = await response.blob();
-    if (isLight(new Uint8Array(await picture.arrayBuffer()))) return;
+    // All of a large file would hold up the page; who makes it smaller reads the rest.
+    const head = await picture.slice(0, HEAD_BYTES).arrayBuffer();
+    if (isLight(new Uint8Array(head))) return;
     return await shrinkPicture(picture, WIDTH);
   } catch {
     // Without network, say. Whoever fetches lost pictures again goes on from there.

@@ -331,6 +331,21 @@ test('a picture that would stop whoever draws it is a file, and nobody has it fo
   await ann.rpc.users.setProfile({ avatar: await store(40) });
 });
 
+test('a vector file is there to be saved, and for no page to draw', async () => {
+  const ann = (await newBackend()).join('ann');
+  const sent = await fetch(`${ann.address}/api/uploads?name=map.svg`, {
+    method: 'POST',
+    headers: { 'content-type': 'image/svg+xml' },
+    body: '<svg xmlns="http://www.w3.org/2000/svg"/>',
+  });
+  const { key } = (await sent.json()) as { key: string };
+  const statusFor = async (use: string) => {
+    const headers = { 'sec-fetch-dest': use };
+    return (await fetch(`${ann.address}/api/uploads/${key}/map.svg`, { headers })).status;
+  };
+  expect([await statusFor('image'), await statusFor('empty')]).toEqual([413, 200]);
+});
+
 test('links to our own invites get a preview, and no others', async () => {
   const backend = await newBackend();
   const ann = backend.join('ann');
