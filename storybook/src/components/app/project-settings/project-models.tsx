@@ -3,6 +3,7 @@ import { Check } from 'lucide-react';
 import type { ProjectModels as Chosen, Effort } from '#backend/records/project.ts';
 import { groupBy } from '#common/group-by.ts';
 import type { BotModel } from '#common/routing/models.ts';
+import { connectionOf } from '#storybook/src/components/app/model-settings/group-models.ts';
 import { ChoiceField } from '#storybook/src/components/app/project-settings/choice-field.tsx';
 import { useSavedChoice } from '#storybook/src/components/app/project-settings/use-saved.ts';
 import { ProviderIcon } from '#storybook/src/components/app/provider-icon.tsx';
@@ -141,6 +142,13 @@ const itemsByMaker = (models: readonly BotModel[]) =>
         <ProviderIcon provider={maker} />
         {providerLabel(maker)}
       </SelectLabel>
-      {own.map(itemOf)}
+      {own.map((model) => itemOf({ id: model.id, name: nameAmong(own, model) }))}
     </SelectGroup>
   ));
+
+/** One model may come by several gateways: then its name alone would say nothing. */
+function nameAmong(models: readonly BotModel[], model: BotModel) {
+  const { name } = model;
+  const isAlone = models.filter((other) => other.name === name).length === 1;
+  return isAlone ? name : `${name} (${providerLabel(connectionOf(model))})`;
+}
