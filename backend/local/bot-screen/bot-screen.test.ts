@@ -216,6 +216,16 @@ test.each([
     'suggest set "Theme" to "Dark"',
     { kind: 'suggest', changes: [{ ref: 'Theme', value: 'Dark' }] },
   ],
+  [
+    'PRESS "Say “now”" and press "Close"',
+    {
+      kind: 'act',
+      steps: [
+        { ref: 'Say "now"', action: 'press' },
+        { ref: 'Close', action: 'press' },
+      ],
+    },
+  ],
   ['who has the router?', undefined],
 ])('%s', (text, order) => {
   expect(readOrder(text)).toEqual(order);

@@ -12,7 +12,8 @@ type Change = { ref: string; key?: string; value: unknown };
 /** Longer ones are no orders. */
 const LONGEST = 2_000;
 
-const QUOTED = '"([^"]*)"';
+/** What is quoted within a name follows a blank, and so doesn't end it. */
+const QUOTED = '"([^"]*(?:(?<=\\s)"(?=\\S)[^"]*(?<=\\S)"[^"]*)*)"';
 const SCREEN = /\bon ([^"]{1,100}?)'s screen[,:]?\s*/i;
 const SEE = /\bwhat (?:do|can) you see\b/i;
 const FIND = new RegExp(`\\bfind ${QUOTED}(?: in ${QUOTED})?`, 'i');
