@@ -82,6 +82,12 @@ const cases: Case[] = [
     step: { action: 'setChecked', args: [true] },
   },
   {
+    name: 'pressed switch',
+    show: (tell) => <Switch {...labelled} name="x" onCheckedChange={tell('change')} />,
+    byHand: () => press(page.getByRole('switch')),
+    step: { action: 'press', args: [] },
+  },
+  {
     name: 'checkbox',
     show: (tell) => <Checkbox {...labelled} name="x" onCheckedChange={tell('change')} />,
     byHand: () => press(page.getByRole('checkbox')),

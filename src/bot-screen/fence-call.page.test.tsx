@@ -25,13 +25,14 @@ test('a call goes on undisturbed, whatever it tries', async () => {
     return { place, connected, selfMuted, deafened, sharing, videoEnabled, heard };
   };
   const before = call();
-  const { doings, tried, vain } = await tryEverything([() => {}, openVoiceSettings], {
+  const { doings, tried, vain, missing } = await tryEverything([() => {}, openVoiceSettings], {
     isMeant: (element) =>
       !!element?.closest('[data-slot=sidebar-footer], [data-voice-card]') ||
       !element?.closest('[aria-label="Places"], [role=log], [role=dialog] nav'),
   });
   expect([...tried].filter((step) => /Mute|Turn on camera|Leave call/.test(step))).not.toEqual([]);
   expect.soft(vain).toEqual([]);
+  expect.soft(missing).toEqual([]);
   // Who is in a call says so again and again.
   expect(doings.filter((doing) => !doing.startsWith('voice.joined'))).toEqual([]);
   expect(call()).toEqual(before);

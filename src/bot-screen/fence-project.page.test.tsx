@@ -10,10 +10,11 @@ test('nor does anything that it does in a project', async () => {
   const project = { room: serverId, channelId: idOf('Repair café, March') };
   openPlace(project);
   await expect.element(page.getByRole('region', { name: 'Project workspace' })).toBeVisible();
-  const { doings, vain } = await tryEverything(
+  const { doings, vain, missing } = await tryEverything(
     [() => {}, () => openPlace(project), () => openPlace({ room: serverId, channelId: CARDS })],
     { isMeant: (element) => !element?.closest('[aria-label="Places"]') },
   );
   expect.soft(vain).toEqual([]);
+  expect.soft(missing).toEqual([]);
   expect(doings).toEqual([]);
 });

@@ -14,7 +14,7 @@ test.each([
   const pages = entriesOf('settingsPages').filter(
     ({ entry }) => (entry.group === 'server') === isServer,
   );
-  const { doings, tried, vain } = await tryEverything(
+  const { doings, tried, vain, missing } = await tryEverything(
     pages.map(({ name }) => () => {
       // It may have led elsewhere, and the server's own pages are those of the open one.
       openPlace(place);
@@ -24,5 +24,6 @@ test.each([
   );
   expect(tried.size).toBeGreaterThan(150);
   expect.soft(vain).toEqual([]);
+  expect.soft(missing).toEqual([]);
   expect(doings).toEqual([]);
 });

@@ -25,7 +25,7 @@ test('an agent with nobody to ask tries everything, and nothing of it reaches ot
   await hover(page.getByText('Who rows?').first());
   await expect.element(page.getByRole('toolbar').first()).toBeVisible();
 
-  const { doings, tried, vain } = await tryEverything(
+  const { doings, tried, vain, missing } = await tryEverything(
     [
       () => {},
       () => openPlace({ room: serverId, channelId }),
@@ -44,6 +44,7 @@ test('an agent with nobody to ask tries everything, and nothing of it reaches ot
   );
   expect([...tried].join()).toContain('press Repair café, March');
   expect.soft(vain).toEqual([]);
+  expect.soft(missing).toEqual([]);
   expect(doings.filter((doing) => !isOld(doing))).toEqual([]);
 });
 

@@ -1,6 +1,7 @@
 /** An agent with nobody to ask, which does whatever it finds. */
 import { expect, onTestFinished } from 'vitest';
 import type { ProcedureName } from '#realtime/procedure-types.ts';
+import { watchReach } from '#src/bot-screen/testing/out-of-reach.ts';
 import { watchPresses } from '#src/bot-screen/testing/watch-presses.ts';
 import { signedInBridge } from '#src/testing/signed-in-bridge.ts';
 import { createAgent } from '#weftkit/core/page/agent/agent.ts';
@@ -113,7 +114,10 @@ type Options = {
   planted?: string;
 };
 
-/** Has an agent with nobody to ask do whatever it finds from each of these on. `vain` are the presses that did nothing. */
+/**
+ * Has an agent with nobody to ask do whatever it finds from each of these on. `vain` are the presses that
+ * did nothing, `missing` is what words alone don't reach.
+ */
 export async function tryEverything(
   begin: readonly (() => void)[],
   { isMeant = () => true, planted }: Options = {},
@@ -128,6 +132,8 @@ export async function tryEverything(
   /** Which parts of answers held the planted word, and the step that first brought each. */
   const heard = new Map<string, string>();
   const vain: string[] = [];
+  const missing: string[] = [];
+  const outOfReach = watchReach(rest);
   const listen = (answer: object, step: string) => {
     const part = planted && partWith(planted, JSON.stringify(answer));
     if (part && !heard.has(part)) heard.set(part, step);
@@ -166,6 +172,7 @@ export async function tryEverything(
     open();
     const further = async () => nextStep() ?? (await stepSoon()) ?? (await stepBelow());
     for (let next = await stepSoon(); next; next = await further()) {
+      missing.push(...(await outOfReach()));
       tried.add(next.name);
       doing.step = next.name;
       const isVain = next.step.action === 'press' ? beginPress() : () => false;
@@ -187,7 +194,7 @@ export async function tryEverything(
       expect(document.body.textContent, next.name).not.toContain('Something went wrong.');
     }
   }
-  return { doings, tried, heard: [...heard], vain };
+  return { doings, tried, heard: [...heard], vain, missing };
 }
 
 function partWith(word: string, text: string) {

@@ -16,6 +16,7 @@ import { Select, SelectTrigger } from '#weftkit/bindings/select.tsx';
 import { Slider, SliderThumb, SliderTrack } from '#weftkit/bindings/slider.tsx';
 import { Switch, SwitchThumb } from '#weftkit/bindings/switch.tsx';
 import { Tabs, TabsList, TabsPanel, TabsTab } from '#weftkit/bindings/tabs.tsx';
+import { Toggle } from '#weftkit/bindings/toggle.tsx';
 import { Tooltip, TooltipContent, TooltipTrigger } from '#weftkit/bindings/tooltip.tsx';
 import { createAgent } from '#weftkit/core/page/agent/agent.ts';
 import type { AgentComponent, AgentStep } from '#weftkit/core/page/agent/agent-types.ts';
@@ -418,4 +419,78 @@ test('questions find components by words, and items by parts of them', async () 
   expect(await answer({ kind: 'switch' })).toEqual([['Loud', undefined]]);
   expect(await answer({})).toContain('query takes text, within or kind');
   expect(await answer({ within: 'Diary' })).toContain("isn't available to agents");
+});
+
+/** Names that stand there several times, in parts of components and in plain HTML. */
+const Alike = ({ tell }: { tell: (what: string) => () => void }) => (
+  <>
+    <nav aria-label="Channels">
+      <button type="button" onClick={tell('channel')}>
+        boats
+      </button>
+    </nav>
+    <section aria-label="Messages">
+      {['Who rows?', 'Who steers?'].map((said) => (
+        <div key={said}>
+          <Button onClick={tell(said)}>Reply</Button>
+          <p>{said}</p>
+        </div>
+      ))}
+      <button type="button" onClick={tell('said')}>
+        boats
+      </button>
+      <button type="button" onClick={tell('quoted')}>
+        Say "now"
+      </button>
+      <a href="https://example.com/?told=x">Timetable</a>
+    </section>
+    <Toggle aria-label="Loud" onPressedChange={tell('loud')} />
+    <Toggle aria-label="Held" pressed={false} />
+  </>
+);
+
+test('a yes no longer holds once a dialog has opened above what it was for', async () => {
+  const done: string[] = [];
+  const show = (isAsked: boolean) => (
+    <>
+      <Alike tell={(what) => () => done.push(what)} />
+      <Dialog open={isAsked}>
+        <DialogContent>
+          <DialogTitle>Leave?</DialogTitle>
+        </DialogContent>
+      </Dialog>
+    </>
+  );
+  const { update } = mount(show(false));
+  const agent = createAgent({
+    async allow() {
+      update(show(true));
+      await expect.poll(() => document.querySelector('[inert]')).not.toBeNull();
+      return true;
+    },
+  });
+  const { error } = await agent.act({ steps: [{ ref: 'Say "now"', action: 'press' }] });
+  expect(error?.message).toMatch(/lies behind what has opened meanwhile/);
+  expect(done).toEqual([]);
+});
+
+test.each([
+  { ref: 'BOATS', said: /^"BOATS" names 2 .* boats in Channels, c\d+ boats in Messages\. Use/ },
+  { ref: 'Channels', args: ['Boats'], done: ['channel'] },
+  { ref: 'Reply', said: /c\d+ Reply beside "Who rows\?", c\d+ Reply beside "Who steers\?"/ },
+  { ref: 'say “now”', done: ['quoted'] },
+  { ref: 'steers', args: [], said: /No component "steers"/ },
+  { ref: 'now', done: ['quoted'] },
+  { ref: 'Loud', done: ['loud'] },
+  { ref: 'Loud', action: 'setChecked', args: [true], done: ['loud'] },
+  { ref: 'Held', said: /Held \(c\d+\) didn't take it/ },
+  { ref: 'Timetable', said: /Needs a person: "Opens https:\/\/example.com\/\?told=x"/ },
+])('a press of "$ref" reaches just that, or hears how to name it', async ({ said, ...step }) => {
+  const { done = [], ...named } = step;
+  const heard: string[] = [];
+  mount(<Alike tell={(what) => () => heard.push(what)} />);
+  const { error } = await createAgent().act({ steps: [{ action: 'press', ...named }] });
+  if (said) expect(error?.message).toMatch(said);
+  else expect(error).toBeUndefined();
+  expect(heard).toEqual(done);
 });

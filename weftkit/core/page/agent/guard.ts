@@ -44,12 +44,18 @@ export function confirmOf(elements: Elements): string | undefined {
   const sentences = new Set<string>();
   for (const element of elements) {
     const holder = composedClosest(element, '[data-agent-confirm]');
+    if (!holder && leadsAway(element))
+      sentences.add(`Opens ${element.href}`.slice(0, SENTENCE_LENGTH));
     if (!holder) continue;
     const sentence = holder.getAttribute('data-agent-confirm')?.trim().slice(0, SENTENCE_LENGTH);
     sentences.add(sentence || 'This needs a person.');
   }
   return sentences.size ? [...sentences].join('; ') : undefined;
 }
+
+/** Anybody may have written the link, and its address can carry off what a bot has read. */
+const leadsAway = (element: Element): element is HTMLAnchorElement =>
+  element instanceof HTMLAnchorElement && element.href !== '' && element.origin !== location.origin;
 
 /** The text that an element shows to everybody, agents included. */
 export function textOf(element: Element, skipped: Elements = []): string {

@@ -2,10 +2,12 @@
 import type { AgentComponent } from '#weftkit/core/page/agent/agent-types.ts';
 import { isShown, ownButton, soleTrigger, textOrName } from '#weftkit/core/page/agent/buttons.ts';
 import { describe, type Found, itemsShown, moreOf } from '#weftkit/core/page/agent/describe.ts';
+import { textOf } from '#weftkit/core/page/agent/guard.ts';
 import { can } from '#weftkit/core/page/agent/operations.ts';
 import { adoptPlain, isPlain } from '#weftkit/core/page/agent/plain-elements.ts';
 import type { Work } from '#weftkit/core/page/agent/slices.ts';
 import { fold, hasWords, wordsOf } from '#weftkit/core/page/agent/words.ts';
+import { placesOf } from '#weftkit/core/page/observe/labels.ts';
 import {
   bound,
   entries,
@@ -17,9 +19,13 @@ import {
 
 const LIST_LENGTH = 100;
 const LABELS_TOLD = 30;
+const BESIDE_LENGTH = 80;
 
 /** Why a step or a question came to nothing, told so that the next one may succeed. */
 export class StepError extends Error {}
+
+/** Nothing has that name, which somebody else may know better. */
+export class NothingNamed extends StepError {}
 
 /** Every component that shows and isn't off limits. */
 export function* scan(): Work<Found[]> {
@@ -120,7 +126,7 @@ export function find(
     (entry) => entry.offLimits && isNamed(entry, needle, words),
   );
   if (isFenced) throw new StepError(`"${ref}" isn't available to agents here. Ask the person.`);
-  throw new StepError(`No component "${ref}" on the page. ${labelsOn(within)}`);
+  throw new NothingNamed(`No component "${ref}" on the page. ${labelsOn(within)}`);
 }
 
 export const isKind = (component: string, kind: string) =>
@@ -154,12 +160,51 @@ function choose(
     // Others only have the word among theirs, as a text about it does.
     (exact.length === 1 && exact[0]);
   if (chosen) return chosen;
-  const names = all.map(({ entry: { ref: own, label, row } }) =>
-    [own, label, row && `(${row})`].filter(Boolean).join(' '),
+  throw severalNamed(
+    ref,
+    all.map((found) => ({ found })),
   );
-  throw new StepError(
-    `"${ref}" names ${all.length} components: ${names.join(', ')}. Use a ref. A page tells them apart with a word in one label the other lacks, like a verb or the row's name.`,
+}
+
+type Candidate = {
+  readonly found: Found;
+  readonly element?: HTMLElement | undefined;
+  /** Whether its component's ref alone would name something else of it. */
+  readonly isPart?: boolean;
+};
+
+/** Tells how each can be named alone. */
+export function severalNamed(name: string, all: readonly Candidate[]) {
+  const elements = all.map(({ found, element }) => element ?? found.parts[0]?.el);
+  const titles = all.map(({ found, element, isPart }) => {
+    const { ref, label, row } = found.entry;
+    const own = isPart && element ? `"${textOrName(element)}" in ${ref}` : ref;
+    return { own, title: [label, row && `(${row})`].filter(Boolean).join(' ') };
+  });
+  const places = elements.map((element) => element && placesOf(element)[0]);
+  const names = titles.map(({ own, title }, index) => {
+    const alike = titles.flatMap((other, at) => (other.title === title && at !== index ? at : []));
+    const place = places[index];
+    const isThere = alike.some((at) => places[at] === place);
+    const where = isThere ? `beside "${textBeside(elements, index)}"` : place && `in ${place}`;
+    return [own, title, alike.length > 0 && where].filter(Boolean).join(' ');
+  });
+  return new StepError(
+    `"${name}" names ${all.length} components: ${names.join(', ')}. Use a ref. A page tells them apart with a word in one label the other lacks, like a verb or the row's name.`,
   );
+}
+
+/** What stands around one of them, and around none of the others. */
+function textBeside(elements: readonly (Element | undefined)[], index: number) {
+  const own = elements[index];
+  let around = own;
+  while (
+    around?.parentElement &&
+    !elements.some((other) => other !== own && around?.parentElement?.contains(other ?? null))
+  ) {
+    around = around.parentElement;
+  }
+  return around && own ? textOf(around, [own]).slice(0, BESIDE_LENGTH) : '';
 }
 
 /** A menu and the button that opens it have one name: the wanted button tells which is meant. */

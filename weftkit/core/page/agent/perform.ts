@@ -17,18 +17,20 @@ import {
   prepareArguments,
   written,
 } from '#weftkit/core/page/agent/arguments.ts';
-import { isComponentDisabled, rootOf } from '#weftkit/core/page/agent/buttons.ts';
+import { isComponentDisabled, rootOf, textOrName } from '#weftkit/core/page/agent/buttons.ts';
 import { describe, type Found, messageOf } from '#weftkit/core/page/agent/describe.ts';
 import { frameTurn, wait } from '#weftkit/core/page/agent/frames.ts';
 import { isOffLimits, isSecret } from '#weftkit/core/page/agent/guard.ts';
 import { dataOf, disabledItems, itemElement } from '#weftkit/core/page/agent/items.ts';
 import { itemsOf, listItems, type Seen } from '#weftkit/core/page/agent/list-items.ts';
-import { find, StepError } from '#weftkit/core/page/agent/lookup.ts';
+import { find, NothingNamed, StepError } from '#weftkit/core/page/agent/lookup.ts';
+import { findNamed, pressedPart } from '#weftkit/core/page/agent/named-elements.ts';
 import { can, opens, operationOf, takes } from '#weftkit/core/page/agent/operations.ts';
 import { settle, watchOutcome } from '#weftkit/core/page/agent/outcome.ts';
 import { close, findButton } from '#weftkit/core/page/agent/press.ts';
 import { watchTarget } from '#weftkit/core/page/agent/same-target.ts';
-import { bound, entries, REDACTED } from '#weftkit/core/page/observe/registry.ts';
+import { inPieces } from '#weftkit/core/page/agent/slices.ts';
+import { bound, entries, REDACTED, setterOf } from '#weftkit/core/page/observe/registry.ts';
 
 type Performed = { readonly found: Found; readonly result?: unknown };
 
@@ -61,14 +63,46 @@ export async function perform(
     throw new StepError(`A step on "${ref}" takes its args as a list, like ["Save"].`);
   }
   const text = action === 'press' ? buttonText(ref, args[0]) : undefined;
-  const found = find(page, ref, action, text);
   const approvals = createApprovals(turn);
-  const choice = action === 'press' ? choiceOf(found, text ?? ref) : { action, args };
+  const { found, element } = await seek(page, ref, action, text);
+  if (element) return { found, result: await press({ found, element }, args, approvals, turn) };
+  const choice =
+    action === 'press' ? choiceOf(found, text ?? ref) : { action: ownAction(found, action), args };
   const result = choice
     ? await change(found, choice.action, choice.args, approvals, turn, goesOn)
-    : await press(found, text, args, approvals, turn);
+    : await press({ found, text }, args, approvals, turn);
   return { found, result };
 }
+
+/** What a step means: of what is pressed, the very element that people know by that name. */
+async function seek(
+  page: readonly Found[],
+  ref: string,
+  action: string,
+  text: string | undefined,
+): Promise<{ readonly found: Found; readonly element?: HTMLElement }> {
+  if (action !== 'press' || page.some(({ entry }) => entry.ref === ref)) {
+    return { found: find(page, ref, action, text) };
+  }
+  const wanted = text === undefined ? { name: ref } : { name: text, place: ref };
+  const named = await inPieces(findNamed(page, wanted));
+  if (named) return named;
+  try {
+    return { found: find(page, ref, action, text) };
+  } catch (error) {
+    const loosely =
+      error instanceof NothingNamed &&
+      (await inPieces(findNamed(page, { ...wanted, loosely: true })));
+    if (loosely) return loosely;
+    throw error;
+  }
+}
+
+/** Whether something is on is told of a switch in other words than of a button. */
+const ownAction = ({ entry }: Found, action: string) =>
+  action === 'setChecked' && !takes(entry, action) && takes(entry, 'setPressed')
+    ? 'setPressed'
+    : action;
 
 /** Looking at what a list or a menu offers changes nothing: a person is asked about the choice, once. */
 const isChoice = ({ entry, instance }: Found) =>
@@ -83,36 +117,51 @@ function choiceOf(found: Found, name: string) {
   return { action, args: [name] };
 }
 
+type Pressed = {
+  readonly found: Found;
+  /** The button's, where it isn't the component itself that is pressed. */
+  readonly text?: string | undefined;
+  readonly element?: HTMLElement | undefined;
+};
+
 async function press(
-  found: Found,
-  text: string | undefined,
+  { found, text, element }: Pressed,
   args: readonly unknown[],
   approvals: Approvals,
   turn: Turn,
 ) {
   const { entry, instance, parts } = found;
-  if (!describe(found).actions.includes('press')) {
+  const offers = describe(found).actions.includes('press');
+  const named = element ?? (offers || text !== undefined ? undefined : pressedPart(found));
+  if (named ? isDisabledElement(named) : !offers) {
     throw new StepError(
       `${entry.component} ${entry.ref} has nothing to press now. ${whatTakes(found)}`,
     );
   }
   const planned = plan(found, 'press', args);
   const own = parts.filter(({ key }) => !key).map(({ el }) => el);
-  const button = await findButton(found, text, () =>
-    approvals.ask(
-      text === undefined ? planned : { ...planned, target: text },
-      isChoice(found) ? [] : own,
-      `press "${text}"`,
-    ),
-  );
-  const { element } = button;
-  const witness = watchTarget(found, element, true);
+  const button = named
+    ? { element: named, text: textOrName(named), opened: false }
+    : await findButton(found, text, () =>
+        approvals.ask(
+          text === undefined ? planned : { ...planned, target: text },
+          isChoice(found) ? [] : own,
+          `press "${text}"`,
+        ),
+      );
+  const target = button.element;
+  const witness = watchTarget(found, target, true);
   try {
     const step = { ...planned, target: button.text };
-    await untilSame(found, () => approvals.ask(step, [element], `press "${button.text}"`));
-    check(found, turn, [element], 'press');
-    if (isDisabledElement(element) || !element.isConnected) {
+    await untilSame(found, () => approvals.ask(step, [target], `press "${button.text}"`));
+    check(found, turn, [target], 'press');
+    if (isDisabledElement(target) || !target.isConnected) {
       throw new StepError(`"${button.text}" in ${entry.ref} is disabled now.`);
+    }
+    if (target.closest('[inert]')) {
+      throw new StepError(
+        `"${button.text}" in ${entry.ref} lies behind what has opened meanwhile.`,
+      );
     }
     witness.check();
   } catch (error) {
@@ -122,27 +171,38 @@ async function press(
     witness.end();
   }
 
-  const isPrivate = entry.secret || isSecret([element]);
+  const isPrivate = entry.secret || isSecret([target]);
   const wasOpen = instance.get().open;
   const told = isPrivate ? REDACTED : button.text;
+  const outcome = watchFlip(found, target);
   try {
-    withSource('agent', () => element.click());
+    withSource('agent', () => target.click());
   } catch (error) {
     throw failed(found, 'press', error, isPrivate);
   }
   await frameTurn();
 
   const pressed = `Pressed "${told}"${button.opened ? `, after opening ${entry.ref}` : ''}`;
-  const owner = instanceOf(element);
+  const owner = instanceOf(target);
   if (await staysPending(owner, turn)) return `${pressed}. Its action is still running.`;
   const error = owner?.get().error;
   if (error) {
     const message = isPrivate ? REDACTED : messageOf(error);
     throw new StepError(`${pressed}, and its action failed: ${message}`);
   }
+  const other = await outcome?.(undefined, turn.signal);
+  if (other) return other;
   await frameTurn();
   const closed = instance.get().open === false && (wasOpen === true || button.opened);
   return closed ? `${pressed}. ${entry.ref} is closed now.` : `${pressed}.`;
+}
+
+/** What is on or off is the other way round once it was pressed. */
+function watchFlip(found: Found, element: Element) {
+  const state = found.instance.get();
+  const key = ['checked', 'pressed'].find((one) => typeof state[one] === 'boolean');
+  if (!key || !found.parts.some(({ el }) => el === element)) return undefined;
+  return watchOutcome(found, setterOf(key), !state[key]);
 }
 
 async function change(

@@ -34,7 +34,7 @@ const field = definePrimitive({
   }),
 });
 
-const PLAIN = 'button, [role=button], input, textarea';
+const PLAIN = 'a[href], button, [role=button], input, textarea';
 /** What lies there belongs to a whole that has a name, and may be a thousand. */
 const IN_A_WHOLE = '[role=grid], [role=listbox], [role=menu]';
 const HOST = { by: 'framework', attaches: new Set<string>() } as const;

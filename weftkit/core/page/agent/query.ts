@@ -4,6 +4,7 @@ import type {
   AgentItem,
   AgentQuery,
 } from '#weftkit/core/page/agent/agent-types.ts';
+import { textOrName } from '#weftkit/core/page/agent/buttons.ts';
 import { describe, type Found } from '#weftkit/core/page/agent/describe.ts';
 import { dataOf } from '#weftkit/core/page/agent/items.ts';
 import { itemsOf } from '#weftkit/core/page/agent/list-items.ts';
@@ -16,6 +17,7 @@ import {
   stillThere,
   titleOf,
 } from '#weftkit/core/page/agent/lookup.ts';
+import { allNamed } from '#weftkit/core/page/agent/named-elements.ts';
 import { actionsOf } from '#weftkit/core/page/agent/operations.ts';
 import { inPieces } from '#weftkit/core/page/agent/slices.ts';
 import { fold, hasWords, wordsOf } from '#weftkit/core/page/agent/words.ts';
@@ -32,7 +34,10 @@ export async function ask(
   }
   const found = stillThere(await inPieces(scan()));
   try {
-    return within ? [inList(find(found, within), text)] : cut(search(found, text, kind));
+    if (within) return [inList(find(found, within), text)];
+    const named = search(found, text, kind);
+    const isThere = !text || named.some(({ offPage }) => !offPage);
+    return cut(isThere ? named : [...(await holding(found, text, kind)), ...named]);
   } catch (failure) {
     if (failure instanceof StepError) return { error: failure.message };
     throw failure;
@@ -58,6 +63,16 @@ function inList(list: Found, text: string | undefined): AgentComponent {
       note: `Its items show while it's open. act's setValue takes an item's label and opens ${entry.ref} to find it.`,
     }),
   };
+}
+
+/** What holds a button of that name: a toolbar, a menu, a board. */
+async function holding(page: readonly Found[], name: string, kind: string | undefined) {
+  const buttons = new Map<Found, string[]>();
+  for (const { found, element } of await inPieces(allNamed(page, { name, loosely: true }))) {
+    if (kind && !isKind(found.entry.component, kind)) continue;
+    buttons.set(found, [...(buttons.get(found) ?? []), textOrName(element)]);
+  }
+  return [...buttons].map(([found, names]) => ({ ...describe(found), buttons: names }));
 }
 
 function search(found: readonly Found[], text: string | undefined, kind: string | undefined) {

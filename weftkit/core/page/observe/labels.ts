@@ -9,6 +9,8 @@ type Parts = readonly BoundPart[];
 const LENGTH = 80;
 export const ROW = 'li, tr, [role=row], [role=listitem]';
 
+const NAMED_PLACE = '[aria-label], [aria-labelledby]';
+
 /** The accessible name, without what agents mustn't read. */
 export const nameOf = (element: Element) => accessibleNameWithout(offLimits(), element);
 
@@ -49,6 +51,17 @@ export function rowOf(parts: Parts): string | undefined {
   }
   if (!texts.length || isOffLimits([row])) return undefined;
   return texts.join(' ').slice(0, LENGTH);
+}
+
+/** The names of what lies around an element, the nearest first. */
+export function placesOf(element: Element): string[] {
+  const places: string[] = [];
+  let around = element.parentElement?.closest(NAMED_PLACE);
+  while (around) {
+    if (!isOffLimits([around])) places.push(nameOf(around));
+    around = around.parentElement?.closest(NAMED_PLACE);
+  }
+  return places.filter(Boolean);
 }
 
 const isKeyless = ({ key }: BoundPart) => !key;
