@@ -7,7 +7,6 @@ import { StartedThreads } from '#src/bots/started-threads.tsx';
 import { LineText } from '#src/chat/view/mention-pattern.tsx';
 import { appTarget } from '#src/references/app-target.ts';
 import { usePlace } from '#src/workspace/place.ts';
-import { can, DMS, type Place } from '#src/workspace/place-store.ts';
 import {
   BotError,
   PlanNotice,
@@ -34,6 +33,8 @@ type BotBodyProps = {
   bot: string;
   /** Who has to decide a held step, where that isn't the person. */
   waiting?: string | undefined;
+  /** The person may try what it built. */
+  mayPreview?: boolean | undefined;
   onUndo?: (() => Promise<unknown>) | undefined;
   onRetry?: (() => Promise<unknown>) | undefined;
   onDecide?: ((key: string, approve: boolean) => Promise<unknown>) | undefined;
@@ -119,9 +120,8 @@ type BlockProps = BotBodyProps & {
 };
 
 function Block(props: BlockProps): ReactNode {
-  const { block, active, isLast, place } = props;
+  const { block, active, isLast, place, mayPreview } = props;
   const narrow = useIsMobile();
-  const previews = usePlace(mayPreview);
   switch (block.type) {
     case 'text':
       return <LineText text={block.text} caret={active && isLast} />;
@@ -142,16 +142,12 @@ function Block(props: BlockProps): ReactNode {
         <PreviewCard
           title={block.title}
           url={block.url}
-          state={block.gone ? 'gone' : previews ? 'live' : 'barred'}
+          state={block.gone ? 'gone' : mayPreview ? 'live' : 'barred'}
           iframe={!narrow}
         />
       );
   }
 }
-
-/** Of a server, that has to be known first. */
-const mayPreview = (place: Place) =>
-  !place.sid || place.sid === DMS || can(place, 'can_preview_apps');
 
 const openPlan = () => void window.open(PLAN_SETTINGS, '_blank', 'noopener');
 

@@ -3,6 +3,7 @@ import { page } from 'vitest/browser';
 import { rpc } from '#src/lib/backend/link.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { offer } from '#src/workspace/features.ts';
+import { getPlace } from '#src/workspace/place.ts';
 import { press } from '#weftkit/testing/gestures.ts';
 
 const dialog = () => page.getByRole('dialog', { name: "Pip's computer" });
@@ -38,6 +39,32 @@ test('a computer shows what was run, though the first answers got lost', async (
   await backend.misbehave({ to: 'bots.activity', how: 'drop', times: 4 });
   offer('openBotComputer')?.(pip?.id ?? '');
   await expect.element(dialog().getByRole('log', { name: 'Terminal' })).toBeVisible();
+});
+
+test('an app in the own chat with a bot shows, whatever may be previewed in the server behind it', async () => {
+  const { ann, bob, serverId, idOf } = await openWorkspace({ channels: ['boats'] });
+  await rpc.bots.command({ channelId: idOf('boats'), text: '/bot keep our oars' });
+  const [bot] = await rpc.bots.mine();
+  const { id: key = '', name = '' } = bot ?? {};
+  await rpc.members.revokePermission({
+    serverId,
+    permission: 'can_preview_apps',
+    subject: `server:${serverId}#member`,
+  });
+  const { id: memberId } = await bob.users.current();
+  await rpc.servers.offerOwnership({ serverId, memberId });
+  await bob.servers.answerOwnership({ serverId, accept: true });
+  await bob.members.setRole({ serverId, memberId: ann.id, role: 'admin', on: false });
+  await expect.poll(() => getPlace().server?.can).not.toContain('can_preview_apps');
+
+  const { dmId: channelId } = await rpc.bots.chat({ key });
+  offer('openBotComputer')?.(key);
+  const chat = page.getByRole('dialog', { name: `${name}'s computer` });
+  await rpc.messages.send({ channelId, text: 'add a pair of sculls' });
+  await press(chat.getByRole('button', { name: 'Approve' }));
+  await expect.element(chat.getByText('Done.')).toBeVisible();
+  await rpc.messages.send({ channelId, text: 'publish it as oars' });
+  await expect.element(chat.getByText('Live', { exact: true })).toBeVisible();
 });
 
 test('a computer closes when its bot is gone', async () => {

@@ -225,6 +225,8 @@ function usePaneActions(props: ChannelPaneProps): PaneActions {
   const asksBots = useMayAsk(props);
   const isConversation = room.name.startsWith('dm:');
   const report = offer('reportMessage');
+  // Beside the open server may stand the chat of a bot, where its rules don't count.
+  const mayPreview = usePlace((place) => isConversation || can(place, 'can_preview_apps'));
   const isOwn = (reply: BotReply) => reply.for_id === me.id;
   const botOf = (id: string) => bots.find((bot) => bot.id === id);
   const canUndo = useCallback(
@@ -263,6 +265,7 @@ function usePaneActions(props: ChannelPaneProps): PaneActions {
       const other = maker && maker.by_id !== reply.for_id ? maker.by : undefined;
       return [reply.for, other].filter(Boolean).join(' or ') || undefined;
     },
+    mayPreview,
   };
 }
 

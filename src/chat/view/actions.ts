@@ -39,6 +39,8 @@ export type PaneActions = {
   canUndo: (botId: string, reply: BotReply) => boolean;
   /** Who has to decide in place of the person, in words. */
   waitingOn: (botId: string, reply: BotReply) => string | undefined;
+  /** Whether the person may try the apps that bots build there. */
+  mayPreview: boolean;
 };
 
 /** What the view itself adds. */

@@ -77,6 +77,7 @@ function Reply({
       overPlan={overPlan}
       bot={author.name}
       waiting={waiting}
+      mayPreview={act.mayPreview}
       onSay={act.say}
       onChange={act.focusComposer}
       onDecide={(key, approve) => attempt(act.decide(id, key, approve), NOT_THROUGH)}
