@@ -2,6 +2,7 @@ import { restTurn } from '#backend/local/billing/turns.ts';
 import type { Asked } from '#backend/local/replies/asked.ts';
 import { openReply } from '#backend/local/replies/open-reply.ts';
 import { shorten } from '#backend/local/replies/shorten.ts';
+import { showHidden } from '#backend/local/replies/show-hidden.ts';
 import type { BotTool, Question, ToolResult } from '#backend/local/replies/tool.ts';
 import { BadInput, Refusal } from '#backend/local/shared/refusal.ts';
 import type { Account } from '#backend/local/storage/rows.ts';
@@ -32,7 +33,7 @@ export function createDesk(asked: Asked, tools: Record<string, BotTool>, signal:
   /** Resolves once somebody has decided, with who agreed. */
   function ask(key: string, question: Question, index?: number): Promise<Account | undefined> {
     // Beside words, the card shows no reason of its own.
-    const what = [question.what, question.why].filter(Boolean).join('. ');
+    const what = showHidden([question.what, question.why].filter(Boolean).join('. '));
     const part = { type: 'approval', key, what, status: 'pending' } as const;
     if (index === undefined) reply.add(part);
     else reply.put(index, part);
