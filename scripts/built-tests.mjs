@@ -42,6 +42,15 @@ document.head.append(style);`;
   },
 });
 
+/** React notes with every element where it was made, for its warnings. A test's own stack tells enough. */
+const withoutOwnerStacks = () => ({
+  name: 'without-owner-stacks',
+  transform: {
+    filter: { id: /\/node_modules\/react\/cjs\// },
+    handler: (code) => code.replaceAll('1e4 > ReactSharedInternals.', '0 > ReactSharedInternals.'),
+  },
+});
+
 async function buildTests(files) {
   const { output } = await build({
     root: ROOT,
@@ -49,7 +58,7 @@ async function buildTests(files) {
     mode: 'test',
     base: PLACE,
     logLevel: 'error',
-    plugins: [forTests(), react(), tailwindcss()],
+    plugins: [forTests(), withoutOwnerStacks(), react(), tailwindcss()],
     worker: { format: 'es' },
     build: {
       write: false,
@@ -65,9 +74,14 @@ async function buildTests(files) {
           // A module still runs only where it is imported, though it shares its file with others.
           strictExecutionOrder: true,
           keepNames: true,
+          // The browser reads it all again for each file of tests. Names stay: some tests look at them.
+          minify: { compress: false, mangle: false, codegen: { removeWhitespace: true } },
           sourcemapPathTransform: (source, map) => resolve(dirname(map), source),
           codeSplitting: {
             groups: [
+              // Most tests do without these.
+              { name: 'posthog', test: /\/node_modules\/posthog-js\//, priority: 5 },
+              { name: 'emoji', test: /\/node_modules\/emojibase-data\//, priority: 5 },
               { name: 'packages', test: /\/node_modules\//, priority: 4 },
               // Bottom sheets are loaded when the first one opens, and a test has that fail.
               {
