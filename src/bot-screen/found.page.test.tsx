@@ -12,7 +12,7 @@ import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { CARDS } from '#src/workspace/place-store.ts';
 import { createAgent } from '#weftkit/core/page/agent/agent.ts';
-import { hover, press, pressKeys } from '#weftkit/testing/gestures.ts';
+import { hover, press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 import { watchRest } from '#weftkit/testing/watch-rest.ts';
 
 test('a bot reaches by its words whatever a person can press, on each screen of a server', async () => {
@@ -50,7 +50,12 @@ test('a bot reaches by its words whatever a person can press, on each screen of 
     'a thread': () => openPlace({ room: serverId, channelId, thread }),
     'a channel': () => openPlace({ room: serverId, channelId }),
     'what is done with a message': () => hover(page.getByText('Who steers?').first()),
-    'its threads and mentions': pressed('Inbox'),
+    'what a search finds': async () => {
+      await press(page.getByRole('combobox', { name: 'Search messages' }));
+      await type('rows');
+      await pressKeys('Enter');
+    },
+    'mentions and threads': pressed('Inbox'),
     'emoji to choose from': pressed('Add an emoji'),
     'the menu of a server': pressed('Rowing'),
   };
@@ -64,6 +69,13 @@ test('a bot reaches by its words whatever a person can press, on each screen of 
     }
   }
   expect(missing).toEqual([]);
+});
+
+test('and whatever a guest can press who is here for the first time', async () => {
+  await openWorkspace({ guest: true });
+  const rest = watchRest();
+  await rest();
+  expect(await watchReach(rest)()).toEqual([]);
 });
 
 test('by its words alone, a bot changes the status of a ticket and finds another', async () => {
