@@ -15,3 +15,13 @@ test.each([
 ])('"$text" mentions $name: $called', ({ name, text, called }) => {
   expect(mentions(name, text)).toBe(called);
 });
+
+test.each([
+  { text: '[@Rex](bot:b1), help', bot: true, person: false },
+  { text: '[@rex](person:u1), hi', bot: false, person: true },
+  { text: 'Hi @rex', bot: true, person: true },
+  { text: '[@Rex](bot:b1), and you, @rex', bot: true, person: true },
+])('"$text" is for the bot Rex: $bot, and for a person of that name: $person', (said) => {
+  const called = [mentions('Rex', said.text, 'b1'), mentions('rex', said.text, 'u1')];
+  expect(called).toEqual([said.bot, said.person]);
+});

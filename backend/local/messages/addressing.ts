@@ -15,7 +15,7 @@ export function callsPerson(tables: Tables, message: MessageRow, personId: strin
   if (isUnfinished(message)) return false;
   const answered = tables.messages.get(reply_to ?? '')?.author_id === personId;
   const name = tables.accounts.get(personId)?.name;
-  const named = kind === 'text' && name !== undefined && mentions(name, text);
+  const named = kind === 'text' && name !== undefined && mentions(name, text, personId);
   return (answered || named) && !hasBlocked(tables, personId, author_id);
 }
 

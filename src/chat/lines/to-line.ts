@@ -74,7 +74,7 @@ export function toLine(message: RoomMessage, context: LineContext, moods: BotMoo
 }
 
 const mentionsIn = ({ kind, text }: MessageRecord, me: Me) =>
-  kind === 'text' && mentions(me.name, text);
+  kind === 'text' && mentions(me.name, text, me.id);
 
 const workerOf = (bots: readonly RoomBot[], id: string) =>
   bots.find((bot) => bot.id === id)?.worker;

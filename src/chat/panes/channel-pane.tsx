@@ -206,11 +206,11 @@ function useSilence(props: ChannelPaneProps) {
     const silent = room.bots.filter((bot) => !asksBots || bot.paused || (paused && bot.worker));
     // Some bots hear all that is written in their chats, but people also talk with each other.
     const isFirst = isPlain(text) && toldIn.current !== channel._id;
-    const bot = silent.find(({ name, worker }) => {
+    const bot = silent.find(({ id, name, worker }) => {
       const hears = worker
         ? worker === (coordinator ? 'coordinator' : 'thread')
         : isBotChat || name === addressedBot;
-      return mentions(name, text) || (isFirst && hears);
+      return mentions(name, text, id) || (isFirst && hears);
     });
     if (!bot) return;
     toldIn.current = channel._id;

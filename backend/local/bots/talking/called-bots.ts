@@ -25,7 +25,7 @@ export function calledBots(
   // There, the names of others are what one talks about.
   if (place.conversation?.setup) return tables.bots.filter(({ id }) => id === SETUP);
   const isPicked = ({ id }: BotRow) => text.includes(`](bot:${id})`);
-  const calls = (bot: BotRow) => isPicked(bot) || mentions(bot.name, text);
+  const calls = (bot: BotRow) => isPicked(bot) || mentions(bot.name, text, bot.id);
   const here = tables.bots.filter(
     (bot) => !bot.paused && !bot.worker && worksIn(tables, bot, channel_id),
   );
