@@ -6,8 +6,10 @@ import { activeElement, hasNoFocus } from '#weftkit/core/foundation/platform/com
 /** A slow line or machine takes its time to bring a channel. */
 const WAIT_MS = 20_000;
 
-const FIELD =
-  ':is([data-slot="composer"] :is([contenteditable="true"], textarea), [data-slot="forum"] button:enabled)';
+const COMPOSER = '[data-slot="composer"] :is([contenteditable="true"], textarea)';
+
+/** A forum has a button instead. */
+const FIELD = `:is(${COMPOSER}, [data-slot="forum"] button:enabled)`;
 
 /** These keep the focus until they close. A mere card closes as soon as it goes elsewhere. */
 const MODAL = ':is(dialog[open], [aria-modal="true"]):not([data-closed])';
@@ -27,8 +29,11 @@ export function focusComposer(paneId?: string, { ifLost = false } = {}) {
 
 /** For a letter typed where it means nothing: it comes into the composer of what is open. */
 export function typeInComposer() {
-  const field = document.querySelector<HTMLElement>(`main ${FIELD}`);
-  if (field) enter(field);
+  const field = document.querySelector<HTMLElement>(`main ${COMPOSER}`);
+  if (field) return enter(field);
+  // There is none in a forum, nor for whom others silenced. The next space would press what has the focus.
+  const pressed = activeElement();
+  if (pressed instanceof HTMLElement) pressed.blur();
 }
 
 /**

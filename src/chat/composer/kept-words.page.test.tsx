@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { rpc } from '#src/lib/backend/link.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
@@ -55,4 +56,16 @@ test('whoever has pressed the name of a channel and writes on talks, and a new n
   const stored = async () =>
     (await bob.servers.channels()).find(({ _id }) => _id === channelId)?.name;
   await expect.poll(stored).toBe('general');
+});
+
+test('where nobody can write, what is typed after a press on the name changes nothing', async () => {
+  const { serverId } = await openWorkspace({ channels: ['general'] });
+  const channelId = await rpc.channels.create({ serverId, name: 'ideas', type: 'forum' });
+  openPlace({ room: serverId, channelId });
+  const name = page.getByRole('main').getByRole('button', { name: 'ideas', exact: true });
+  await press(name);
+  await type('ok see you');
+  await pressKeys('Enter');
+  await expect.element(name).toBeVisible();
+  expect(page.getByRole('dialog').query()).toBeNull();
 });
