@@ -11,6 +11,8 @@ const ROUNDS = 10;
 const IDLE_MS = 60_000;
 const TICK_MS = 10;
 const CHANNELS = ['boats', 'oars', 'tides', 'ropes'];
+/** Where the last round ends. It has a bot, whose face turns for show. */
+const LEFT_OPEN = CHANNELS[(ROUNDS - 1) % CHANNELS.length];
 
 const textOf = (index: number) =>
   `Message ${index}, which says a little about **something** and ends here.`;
@@ -24,6 +26,7 @@ async function foundLargeServer(backend: LocalBackend) {
     for (let index = 0; index < 50; index++) {
       await owner.messages.send({ channelId, text: textOf(index) });
     }
+    if (name === LEFT_OPEN) await owner.bots.command({ channelId, text: '/bot count the oars' });
   }
   // With the one that each server begins with, its owner, and whoever looks.
   backend.growServer(serverId, { channels: 199 - CHANNELS.length, people: 498 });

@@ -7,7 +7,7 @@ const TOUCHES = ['pointerdown', 'keydown', 'focusin'];
 
 /**
  * Has the caret stand still in a page that nobody touches. Each blink paints the window anew, which took
- * more of an idle computer than all else that it does.
+ * more of an idle computer than all else that it does. Bots' faces that turn for show stop with it.
  */
 export function restCaret(steadyMs = STEADY_MS): Release {
   const root = document.documentElement;

@@ -1,5 +1,6 @@
 import { Profiler } from 'react';
 import { expect, test } from 'vitest';
+import '#storybook/src/styles.css';
 import { BotAvatar } from '#storybook/src/components/app/people/bot-avatar.tsx';
 import { faceShapes } from '#storybook/src/lib/bot-face.ts';
 import { botFaces } from '#storybook/src/lib/look/bot-faces.ts';
@@ -33,3 +34,17 @@ test('a newly chosen face shows at once, and the same again draws nothing', asyn
   await Promise.resolve();
   expect(drawings).toBe(before);
 });
+
+test.each([
+  { does: 'nothing', mood: 'idle', stops: true },
+  { does: 'its work', mood: 'replying', stops: false },
+] as const)(
+  'in a page that nobody touches, the face of a bot that does $does stops: $stops',
+  (bot) => {
+    const { container } = mount(<BotAvatar seed="b1" mood={bot.mood} live />);
+    const turns = () => container.querySelector('svg')?.getAnimations()[0]?.playState;
+    expect(turns()).toBe('running');
+    container.setAttribute('data-untouched', '');
+    expect(turns()).toBe(bot.stops ? 'paused' : 'running');
+  },
+);

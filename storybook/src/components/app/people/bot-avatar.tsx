@@ -20,6 +20,8 @@ export function BotAvatar({ seed, mood = 'idle', live = false, className }: BotA
   const chosen = () => botFaces.get(seed) ?? seed;
   const face = useSyncExternalStore(botFaces.watch, chosen, chosen);
   const shapes = useMemo(() => faceShapes(face), [face]);
+  const turns = 'motion-safe:animate-turn';
+  const works = !RESTING.includes(mood);
   return (
     <span
       data-slot="bot-avatar"
@@ -33,7 +35,12 @@ export function BotAvatar({ seed, mood = 'idle', live = false, className }: BotA
       <svg
         aria-hidden="true"
         viewBox="-12 -12 24 24"
-        className={cn('size-full', (live || !RESTING.includes(mood)) && 'motion-safe:animate-turn')}
+        className={cn(
+          'size-full',
+          works && turns,
+          // Each turn paints the window anew, all the time.
+          !works && live && `${turns} in-data-untouched:[animation-play-state:paused]!`,
+        )}
       >
         {shapes.map(({ kind, attributes }, index) =>
           createElement(kind, { key: index, ...attributes }),
