@@ -56,8 +56,11 @@ async function openRowing() {
   return {
     ann,
     bob,
-    /** How many times are set at which bots do something. */
-    alarms: () => backend.tables.alarms.size,
+    /** Whether each bot knows when it is to do something next. */
+    areAlarmsSet() {
+      const { routines, alarms } = backend.tables;
+      return routines.size > 0 && [...routines.keys()].every((id) => alarms.has(id));
+    },
     setForward(hours: number) {
       ahead += hours * 3_600_000;
     },
@@ -82,7 +85,7 @@ async function makeBot(page: Page, idea: string) {
 }
 
 test('each idea becomes a bot that does what Setup said, before everybody', async () => {
-  const { ann, bob, alarms, setForward, newcomer } = await openRowing();
+  const { ann, bob, areAlarmsSet, setForward, newcomer } = await openRowing();
   await ann.getByText('Make a bot').click();
   const poll = await makeBot(ann, 'Pick a movie');
   expect(poll.promise).toContain('starts a poll');
@@ -116,7 +119,7 @@ test('each idea becomes a bot that does what Setup said, before everybody', asyn
   const trivia = await makeBot(ann, 'Post a trivia question');
   expect(trivia.promise).toContain('every day at 19:00');
   // It comes within a day.
-  await expect.poll(alarms).toBe(1);
+  await expect.poll(areAlarmsSet).toBe(true);
   const untilSeven = (19 - new Date().getHours() + 24) % 24 || 24;
   setForward(untilSeven - new Date().getMinutes() / 60 - new Date().getSeconds() / 3_600);
   await log(bob)

@@ -7,7 +7,7 @@ import { button, openProjectPage } from '#src/projects/testing/open-project.ts';
 import { rendersOf, untilCalm } from '#src/testing/watch-renders.ts';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { CARDS } from '#src/workspace/place-store.ts';
-import { drag, press, pressKeys, type } from '#weftkit/testing/gestures.ts';
+import { drag, hover, press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 
 const card = (title: string) => button(new RegExp(`^Open card [A-Z]+-\\d+: ${title}`));
 const column = (name: string) => page.getByRole('group', { name, exact: true });
@@ -29,6 +29,8 @@ test('a card is where it was dropped at once, and one press takes all that moved
   await expect.element(column('Blocked')).toHaveTextContent(/Umbrellas.*Coffee/);
   await backend.behave();
   await expect.element(page.getByText('2 cards moved to Blocked')).toBeVisible();
+  // The notice stays as long as the mouse is on it.
+  await hover(button('Undo'));
   expect((await ticket('Umbrellas')).status).toBe('blocked');
   await press(button('Undo'));
   await expect.poll(async () => (await ticket('Umbrellas')).status).toBe('open');

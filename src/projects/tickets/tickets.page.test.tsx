@@ -3,7 +3,7 @@ import { page } from 'vitest/browser';
 import { rpc } from '#src/lib/backend/link.ts';
 import { button, openProjectPage, tab } from '#src/projects/testing/open-project.ts';
 import { openPlace } from '#src/workspace/open-place.ts';
-import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
+import { hover, press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 
 const row = (title: string) => button(new RegExp(`^REP-\\d+ ${title}$`));
 const item = (name: string) => page.getByRole('menuitem', { name, exact: true });
@@ -39,6 +39,8 @@ test('several tickets change as one thing, and one press takes it back', async (
   await press(button('Set status'));
   await press(item('Done'));
   await expect.element(page.getByText('3 tickets changed.')).toBeVisible();
+  // The notice stays as long as the mouse is on it.
+  await hover(button('Undo'));
   const statuses = async () =>
     [await ticket('Umbrellas'), await ticket('Clear up, and who stays for it')].map(
       (each) => each.status,
