@@ -44,8 +44,7 @@ const UNASKED = new Set([
   ...['memory_save', 'memory_forget', 'plan', 'routine_remove'],
   ...['project_read', 'project_record', 'share'],
   ...['group_memory', 'group_remember', 'group_forget'],
-  // A branch changes nothing there until people merge it.
-  ...['github_clone', 'github_branch'],
+  'github_clone',
   // Whoever lends the screen is asked there.
   ...Object.keys(screenTools),
 ]);

@@ -22,14 +22,17 @@ import { notFound, Refusal } from '#backend/local/shared/refusal.ts';
 import { repoName } from '#common/github-links.ts';
 
 /** The repository of that name, or the project's own, as long as its server reaches it. */
-export async function reachRepository({ backend, bot }: Maker, named: string | undefined) {
-  const { tables, repositories } = backend;
-  const reached = reachedRepositories(tables, bot.channel_id);
+export function reachedName({ backend, bot }: Maker, named: string | undefined) {
+  const reached = reachedRepositories(backend.tables, bot.channel_id);
   const wanted = named?.toLowerCase();
-  const repo = wanted
+  return wanted
     ? reached.find((name) => [name, repoName(name)].some((one) => one.toLowerCase() === wanted))
     : reached[0];
-  const path = repo && (await repositories.find(repo));
+}
+
+export async function reachRepository(maker: Maker, named: string | undefined) {
+  const repo = reachedName(maker, named);
+  const path = repo && (await maker.backend.repositories.find(repo));
   if (!repo || !path) throw notFound('repository');
   return { repo, path };
 }

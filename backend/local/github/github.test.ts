@@ -117,19 +117,23 @@ test('a ticket becomes a pull request, which shows what is pushed and merged', a
   const [ferry] = repositories;
   await mia.rpc.github.selectRepository({ groupId, repositoryId: ferry?.id ?? 0, page: 1 });
   const { coordinatorId: owner } = await project();
-  const ticket = { recordKey: 'keel', version: 0, title: 'Lay the keel', detail: '- Saw it' };
+  const ticket = { recordKey: 'keel', version: 0, title: 'Lay the keel', detail: '' };
   await mia.rpc.projects.save({ groupId, ...ticket, status: 'open', owner });
 
-  // It asks before it opens one.
+  // It asks before anything leaves the project, and shows what that is.
   const approval = async () =>
     (await mia.rpc.projects.attention({ limit: 9 })).items.find(({ kind }) => kind === 'approval');
   await expect.poll(approval).toBeDefined();
   expect((await approval())?.reason).toContain(`Open a pull request in ${ferry?.full_name}`);
+  expect((await project()).team.map(({ lastSaid }) => lastSaid)).toContainEqual(
+    expect.stringContaining('Open a pull request in'),
+  );
   const item = (await approval()) ?? { subject: '', generation: 0 };
   const { messageId = '' } = (await mia.rpc.projects.attentionOpen(item)) ?? {};
   const reply = backend.tables.messages.get(messageId);
   const parts = reply?.kind === 'bot' ? reply.data.parts : [];
   expect(JSON.stringify(parts)).toContain('+# Lay the keel');
+  expect(clone.git('ls-remote', '--heads', 'origin')).not.toContain('lay-the-keel');
   const [key = ''] = parts.flatMap((part) => (part.type === 'approval' ? part.key : []));
   await mia.rpc.bots.decide({ messageId, key, approve: true });
   const pull = async () =>

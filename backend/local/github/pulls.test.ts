@@ -8,8 +8,7 @@ import { askBot } from '#backend/local/testing/ask-bot.ts';
 /** With a pull request of the bot for a branch "try". */
 async function openPullRequest() {
   const opened = await openRepositoryProject();
-  const { clone, mia, groupId, always, pulls } = opened;
-  await always();
+  const { clone, mia, groupId, pulls } = opened;
   clone.write({ 'a.txt': 'one\n' });
   clone.git('push', '--quiet', 'origin', 'main');
   const work = await askBot(mia, groupId, 'Hello');

@@ -25,17 +25,21 @@ import { forbidden, Refusal } from '#backend/local/shared/refusal.ts';
 import type { Tables } from '#backend/local/tables.ts';
 import { freeSlug, slugOf } from '#common/slug.ts';
 
+type Wish = {
+  named: string | undefined;
+  message: string;
+  /** Only tells what the difference would be. */
+  isTrial?: boolean;
+};
+
 /** Puts it there together with what others have pushed since, and answers with the difference. */
-export async function putOnBranch(
-  at: ToolCall,
-  named: string | undefined,
-  message: string,
-): Promise<string> {
-  const reached = await reachRepository(at, named);
-  return inTurn(copyKey(at, reached.repo), () => putNewest(at, reached, message));
+export async function putOnBranch(at: ToolCall, wish: Wish): Promise<string> {
+  const reached = await reachRepository(at, wish.named);
+  return inTurn(copyKey(at, reached.repo), () => putNewest(at, reached, wish));
 }
 
-async function putNewest(at: ToolCall, { repo, path }: Reached, message: string): Promise<string> {
+async function putNewest(at: ToolCall, { repo, path }: Reached, wish: Wish): Promise<string> {
+  const { message, isTrial } = wish;
   const { backend, bot, signal, replyId } = at;
   const { tables, records, now } = backend;
   const key = copyKey(at, repo);
@@ -76,6 +80,7 @@ async function putNewest(at: ToolCall, { repo, path }: Reached, message: string)
   const parents = isNew ? [onto, merges] : [onto];
   const commit = await objects.commit({ parents, author, message, tree, at: now() });
   const difference = await objects.difference(isNew ? merges : onto, commit);
+  if (isTrial) return difference;
   // The project may have lost the repository meanwhile.
   if (!reachedRepositories(tables, bot.channel_id).includes(repo)) throw forbidden();
   signal.throwIfAborted();
@@ -84,7 +89,16 @@ async function putNewest(at: ToolCall, { repo, path }: Reached, message: string)
   // Before, so that it is known whose branch that is, also where the program ends right after.
   records.together(() => {
     tables.botBranches.set(ownKey, { repo, name: branch });
-    const push = { bot_id, repo, branch, commit, parents, message, isFirst: !own };
+    const push = {
+      bot_id,
+      repo,
+      branch,
+      commit,
+      parents,
+      message,
+      isFirst: !own,
+      by_id: at.by?._id,
+    };
     changeThing(backend, 'pushes', commit, push, replyId);
     save({ ...row, bot_id, place_id, repo, base, files, sent: { commit, files } });
   });
@@ -92,7 +106,7 @@ async function putNewest(at: ToolCall, { repo, path }: Reached, message: string)
     // Somebody has pushed to it at this moment. That is merged, too, unless the name was new: then the
     // branch is theirs.
     if (!own) tables.botBranches.delete(ownKey);
-    return putNewest(at, { repo, path }, message);
+    return putNewest(at, { repo, path }, wish);
   }
   await keepCommit(path, key, commit);
   save({ bot_id, place_id, repo, base: commit, files: commit });

@@ -26,6 +26,8 @@ export async function openRepositoryProject(options?: Options) {
     await mia.rpc.github.selectRepository({ groupId, repositoryId, page: 1 });
   };
   await link();
+  // Nobody is there to be asked.
+  await mia.rpc.projects.setAlwaysPr({ groupId, on: true });
   const project = async () => (await mia.rpc.projects.get({ groupId })) as Project;
   const pulls = async (): Promise<ProjectRecord[]> =>
     (await project()).records.filter(({ kind }) => kind === 'pull_request');
@@ -53,6 +55,5 @@ export async function openRepositoryProject(options?: Options) {
     ...{ backend, folder, mia, serverId, groupId, organization, path, link },
     ...{ project, pulls, refresh, sit },
     clone: newClone(path),
-    always: () => mia.rpc.projects.setAlwaysPr({ groupId, on: true }),
   };
 }

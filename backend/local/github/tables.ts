@@ -70,6 +70,8 @@ export type PushRow = {
   message: string;
   /** The branch began with it. */
   isFirst: boolean;
+  /** Who agreed to it, where somebody was asked. */
+  by_id?: string | undefined;
 };
 
 /** A copy as it once was: its files stand among the bot's own. */

@@ -30,6 +30,7 @@ test('nothing that anybody writes is lost where two bots and two people push to 
     ...{ groupId: other.groupId, page: 1 },
     repositoryId: repositories[0]?.id ?? 0,
   });
+  await mia.rpc.projects.setAlwaysPr({ groupId: other.groupId, on: true });
   const repo = `${organization}/ferry`;
 
   /** Replaced at once when it ends, so that nobody takes an answer of the old one for a new one's. */

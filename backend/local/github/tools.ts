@@ -1,18 +1,23 @@
 /** What the bots of a project do with its repositories. */
 import { z } from 'zod';
-import { branchKey, reachRepository, takeCopy } from '#backend/local/github/checkout.ts';
+import {
+  branchKey,
+  reachedName,
+  reachRepository,
+  takeCopy,
+} from '#backend/local/github/checkout.ts';
 import { howToMerge } from '#backend/local/github/how-to-merge.ts';
 import { keepPull, observePull } from '#backend/local/github/observe-pull.ts';
-import { reachedRepositories } from '#backend/local/github/project-repositories.ts';
 import { noteSeen, openPull, refreshPull } from '#backend/local/github/pull-records.ts';
 import { putOnBranch } from '#backend/local/github/put-on-branch.ts';
 import { branchesOf, filesIn, withObjects } from '#backend/local/github/read-repository.ts';
-import type { PullRow } from '#backend/local/github/tables.ts';
+import type { BotBranch, PullRow, PushRow } from '#backend/local/github/tables.ts';
 import { projectAt } from '#backend/local/projects/tools.ts';
 import { addRecord } from '#backend/local/projects/work-records.ts';
 import { plainWords } from '#backend/local/replies/plain-words.ts';
-import { botTool, type ToolCall } from '#backend/local/replies/tool.ts';
+import { botTool, type Question, type ToolCall } from '#backend/local/replies/tool.ts';
 import { Refusal } from '#backend/local/shared/refusal.ts';
+import type { Tables } from '#backend/local/tables.ts';
 import { pullUrl } from '#common/github-links.ts';
 
 const repository = z
@@ -48,9 +53,15 @@ export const githubTools = {
     text: 'Puts what you have changed in the copy on a branch of your own, and shows the difference. The next time, it adds to that branch, and keeps what others have pushed there.',
     input: z.object({ repository, message: title.describe('What it changes, in a line') }),
     arg: ({ message }) => message,
+    async asks({ repository: named, message }, at) {
+      projectAt(at);
+      const question = askToPropose(at, named, message);
+      const says = question && (await putOnBranch(at, { named, message, isTrial: true }));
+      return says ? { ...question, look: { command: 'git diff', says } } : undefined;
+    },
     async run({ repository: named, message }, at) {
       projectAt(at);
-      const difference = await putOnBranch(at, named, message);
+      const difference = await putOnBranch(at, { named, message });
       const { repo } = await reachRepository(at, named);
       const branch = at.backend.tables.botBranches.get(branchKey(at, repo));
       await refreshPull(at.backend, at.bot.channel_id, branch);
@@ -66,14 +77,7 @@ export const githubTools = {
       text: z.string().max(8_000).default('').describe('What it does and why'),
     }),
     arg: ({ title: called }) => called,
-    asks({ title: called, repository: named }, at) {
-      const { tables } = at.backend;
-      if (tables.projects.get(at.bot.channel_id)?.always_pr) return;
-      const repo = named ?? reachedRepositories(tables, at.bot.channel_id)[0];
-      if (repo && ownPull(at, repo)) return;
-      // Without one it fails, and nobody has to be asked for that.
-      return repo ? { what: `Open a pull request in ${repo}: ${called}` } : undefined;
-    },
+    asks: ({ repository: named, title: called }, at) => askToPropose(at, named, called),
     async run({ repository: named, title: called, text }, at) {
       projectAt(at);
       const { backend, bot } = at;
@@ -116,6 +120,27 @@ export const githubTools = {
     },
   }),
 };
+
+/**
+ * Whoever reads the repository reads its branches, too, and they may be more than those in the project. So
+ * people are asked before anything goes there, and that one yes holds for the pull request.
+ */
+function askToPropose(at: ToolCall, named: string | undefined, what: string): Question | undefined {
+  const { tables } = at.backend;
+  const repo = reachedName(at, named);
+  // Without one it fails, and nobody has to be asked for that.
+  if (!repo || tables.projects.get(at.bot.channel_id)?.always_pr) return;
+  if (ownPull(at, repo) || isAgreed(tables, tables.botBranches.get(branchKey(at, repo)))) return;
+  return { what: `Open a pull request in ${repo}: ${what}` };
+}
+
+/** Somebody let the branch go there, and it has had no pull request yet. */
+function isAgreed({ pushes, pulls }: Tables, branch: BotBranch | undefined): boolean {
+  if (!branch) return false;
+  const { repo, name } = branch;
+  const isOfIt = (row: PushRow | PullRow) => row.repo === repo && row.branch === name;
+  return !!pushes.find((push) => isOfIt(push) && push.by_id) && !pulls.find(isOfIt);
+}
 
 /** The one for the branch of the bot's ticket. */
 const ownPull = (at: ToolCall, repo: string) =>

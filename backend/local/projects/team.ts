@@ -102,7 +102,11 @@ export function saidBy(tables: Tables, botId: string, placeId: string): Said {
   const last = rows.findLast(
     (row) => isOwn(row) && row !== open && row.kind === 'bot' && botText(row.data),
   );
-  const text = last?.kind === 'bot' ? botText(last.data) : '';
+  const parts = open?.kind === 'bot' ? open.data.parts : [];
+  const asks = parts.findLast((part) => part.type === 'approval' && part.status === 'pending');
+  const said = last?.kind === 'bot' ? botText(last.data) : '';
+  // Before its first words, what it waits for says more than its task.
+  const text = said || (asks?.type === 'approval' ? asks.what : '');
   return {
     text: text.slice(0, SAID_LENGTH),
     at: rows.findLast(isOwn)?.created_at,

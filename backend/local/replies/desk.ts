@@ -90,7 +90,9 @@ export function createDesk(asked: Asked, tools: Record<string, BotTool>, signal:
         if (!checked.success) throw new BadInput(checked.error.issues);
         const call = { ...asked, reply, signal };
         step = stepOf(name, shorten(tool.arg?.(checked.data) ?? '', SHOWN));
-        const question = tool.asks?.(checked.data, call);
+        const question = await tool.asks?.(checked.data, call);
+        const { look } = question ?? {};
+        if (look) finish(stepOf('exec', look.command), { text: look.says }, undefined);
         const by = question && (await ask(crypto.randomUUID(), question, index));
         if (question) {
           // The question stands where the step began.
@@ -98,8 +100,10 @@ export function createDesk(asked: Asked, tools: Record<string, BotTool>, signal:
           // Scripts pass it on to people as it is.
           if (!by) return { text: 'Somebody said no to that.', failed: true, code: 'DECLINED' };
           // While they thought about it, a name may have come to mean something else.
-          const now = tool.asks?.(checked.data, call);
-          if (now && now.what !== question.what) throw hasChanged();
+          const now = await tool.asks?.(checked.data, call);
+          if (now && (now.what !== question.what || now.look?.says !== look?.says)) {
+            throw hasChanged();
+          }
         }
         index = show({ ...step, status: 'running' }, index);
         const answer = await tool.run(checked.data, { ...call, by });

@@ -16,13 +16,18 @@ export type BotTool<Input = unknown> = {
   /** How long an answer the bot hears, where that is more than usual. */
   heard?: number;
   /** What somebody has to agree to first, if anything. */
-  asks?(input: Input, at: ToolCall): Question | undefined;
+  asks?(input: Input, at: ToolCall): Question | undefined | Promise<Question | undefined>;
   /** Answers in words. A `Refusal` tells the bot what was wrong. */
   run(input: Input, at: ToolCall): ToolAnswer | Promise<ToolAnswer>;
 };
 
 /** What a bot wants to do, named in full, and perhaps why. */
-export type Question = { what: string; why?: string };
+export type Question = {
+  what: string;
+  why?: string;
+  /** What people see before they decide, as a command and what it says. */
+  look?: { command: string; says: string };
+};
 
 export type ToolCall = Asked & {
   reply: OpenReply;
