@@ -331,7 +331,7 @@ test.each(['mouse', 'touch'] as const)(
     );
     const { x, y } = find(container, '#open').getBoundingClientRect();
     await press({ x: x + 5, y: y + 5 }, { times: 2, by });
-    expect(shown('#dialog')).toBe(true);
+    await expect.poll(() => shown('#dialog')).toBe(true);
   },
 );
 

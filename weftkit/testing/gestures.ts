@@ -30,8 +30,9 @@ const STILL_FRAMES = 2;
 /** `times` 2 makes a double press, on the same place whatever the first one has brought there. */
 export async function press(spot: Spot, options: PointerOptions & { times?: number } = {}) {
   const at = await comeTo(spot, options);
+  const time = options.times ? createQuickTime() : undefined;
   for (let count = 1; count <= (options.times ?? 1); count++) {
-    const held = await holdDown(at, options, count);
+    const held = await holdDown(at, options, count, time);
     await held.release();
   }
 }
@@ -149,8 +150,13 @@ function isStillAt(spot: Spot, { x, y }: Point): boolean {
   return element.isConnected && now.x === x && now.y === y;
 }
 
-async function holdDown(from: Point, options: PointerOptions, clickCount: number) {
-  const pointer = options.by === 'touch' ? createFinger() : createMouse(options, clickCount);
+async function holdDown(
+  from: Point,
+  options: PointerOptions,
+  clickCount: number,
+  time?: () => number,
+) {
+  const pointer = options.by === 'touch' ? createFinger(time) : createMouse(options, clickCount);
   let at = from;
   await pointer.down(at);
 
@@ -187,9 +193,25 @@ function createMouse({ by, button = 'left', keys = [] }: PointerOptions, clickCo
   };
 }
 
-function createFinger() {
+/**
+ * In seconds. The browser knows two taps for a double tap by their times, which a busy machine would draw
+ * apart.
+ */
+function createQuickTime() {
+  let last = Date.now() / 1000;
+  return () => {
+    last = Math.min(last + 0.02, Date.now() / 1000);
+    return last;
+  };
+}
+
+function createFinger(time?: () => number) {
   const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', touchPoints: Point[]) =>
-    cdp().send('Input.dispatchTouchEvent', { type, touchPoints });
+    cdp().send('Input.dispatchTouchEvent', {
+      type,
+      touchPoints,
+      ...(time && { timestamp: time() }),
+    });
 
   return {
     down: (at: Point) => send('touchStart', [inWindow(at)]),
