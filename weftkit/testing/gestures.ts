@@ -136,16 +136,14 @@ async function comeTo(spot: Spot, options: PointerOptions): Promise<Point> {
   const mouse = createMouse(options);
   const begun = performance.now();
   while (true) {
-    const at = await pointOf(spot);
+    const { at, element } = await aimAt(spot);
     await mouse.come(at);
-    if (isStillAt(spot, at)) return at;
+    if (!element || isStillAt(element, at)) return at;
     if (performance.now() - begun > PATIENCE_MS) throw new Error('It moves away from the mouse');
   }
 }
 
-function isStillAt(spot: Spot, { x, y }: Point): boolean {
-  const element = 'findElement' in spot ? spot.query() : spot;
-  if (!(element instanceof Element)) return true;
+function isStillAt(element: Element, { x, y }: Point): boolean {
   const now = middleOf(element.getBoundingClientRect());
   return element.isConnected && now.x === x && now.y === y;
 }
@@ -244,14 +242,16 @@ const leave = () => moveMouse({ x: window.innerWidth - 1, y: window.innerHeight 
 
 const nextFrame = () => new Promise(requestAnimationFrame);
 
-async function pointOf(spot: Spot): Promise<Point> {
-  if ('x' in spot && !(spot instanceof Element)) return spot;
+const pointOf = async (spot: Spot): Promise<Point> => (await aimAt(spot)).at;
+
+async function aimAt(spot: Spot): Promise<{ at: Point; element?: Element }> {
+  if ('x' in spot && !(spot instanceof Element)) return { at: spot };
   const begun = performance.now();
   while (true) {
     const element = 'findElement' in spot ? await spot.findElement({ timeout: PATIENCE_MS }) : spot;
     element.scrollIntoView({ block: 'nearest', inline: 'nearest', behavior: 'instant' });
     const place = await placeOf(element, begun);
-    if (place) return middleOf(place);
+    if (place) return { at: middleOf(place), element };
   }
 }
 

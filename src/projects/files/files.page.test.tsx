@@ -72,6 +72,7 @@ test('further files that fail to load leave those that are there, and the way to
   for (let sheet = 1; sheet < 7; sheet++) await send(`sheet-${sheet}`, 10);
   const more = library.getByRole('button', { name: 'Show more' });
   await expect.element(more).toBeVisible();
+  await expect.element(row('sheet-6-0.txt')).toBeInTheDocument();
   await backend.misbehave({ to: 'projects.files', how: { status: 503, code: 'BUSY' } });
   await press(more);
   await expect.element(page.getByText('As told: BUSY')).toBeVisible();
