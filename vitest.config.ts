@@ -19,6 +19,8 @@ const PATIENT = {
   testTimeout: 600_000,
   hookTimeout: 180_000,
   expect: { poll: { timeout: PATIENCE_MS } },
+  // What a list held instead is all that is left to find the cause by, once the machine is gone.
+  chaiConfig: { truncateThreshold: 1000 },
 };
 
 /** Begun last, they would keep everybody waiting at the end. */

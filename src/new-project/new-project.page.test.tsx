@@ -143,7 +143,9 @@ test('whoever may make projects in no server hears so before they describe one',
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
 });
 
-test('a chat is handed to a project once, however often it is pressed', async () => {
+test('a chat is handed to a project once a minute, however often it is pressed', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() });
+  onTestFinished(() => void vi.useRealTimers());
   const { serverId, idOf } = await openWorkspace({ channels: ['lobby'] });
   const purpose = 'Boats';
   const { groupId } = await rpc.projects.create({ serverId, name: 'Boats', purpose });
