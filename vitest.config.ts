@@ -14,13 +14,12 @@ const E2E_TESTS = 'e2e/**/*.test.ts';
 const PATIENCE_MS = 60_000;
 
 /** A busy machine takes its time: a test fails because something never happens, not because it is late. */
-const PATIENT = {
+const FOR_ALL = {
   // For the longest tests. What never comes is given up much earlier.
   testTimeout: 600_000,
   hookTimeout: 180_000,
   expect: { poll: { timeout: PATIENCE_MS } },
-  // What a list held instead is all that is left to find the cause by, once the machine is gone.
-  chaiConfig: { truncateThreshold: 1000 },
+  setupFiles: ['weftkit/testing/tell-all.ts'],
 };
 
 /** Begun last, they would keep everybody waiting at the end. */
@@ -58,7 +57,7 @@ export default defineConfig({
     projects: [
       {
         test: {
-          ...PATIENT,
+          ...FOR_ALL,
           name: 'node',
           environment: 'node',
           include: ['**/*.test.{ts,tsx}'],
@@ -68,10 +67,14 @@ export default defineConfig({
       {
         plugins: [asManyAsTold, ...(runsOnce ? [built.plugin] : [react(), tailwindcss()])],
         test: {
-          ...PATIENT,
+          ...FOR_ALL,
           name: 'page',
           include: [PAGE_TESTS],
-          setupFiles: ['weftkit/testing/begin-afresh.ts', 'weftkit/testing/stay-in-front.ts'],
+          setupFiles: [
+            ...FOR_ALL.setupFiles,
+            'weftkit/testing/begin-afresh.ts',
+            'weftkit/testing/stay-in-front.ts',
+          ],
           browser: {
             enabled: true,
             headless: true,
@@ -101,7 +104,7 @@ export default defineConfig({
       },
       {
         test: {
-          ...PATIENT,
+          ...FOR_ALL,
           name: 'e2e',
           environment: 'node',
           include: [E2E_TESTS],

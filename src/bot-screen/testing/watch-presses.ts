@@ -3,6 +3,7 @@ import { onTestFinished } from 'vitest';
 /** What may be pressed in vain: it is so already, or nothing of it shows in the page. */
 const RIGHTLY = [
   '[role=tab][aria-selected=true]',
+  '[aria-current]:not([aria-current=false])',
   ':is([role=radio], [role=menuitemradio])[aria-checked=true]',
   // A submenu stays open, since the pointer that has opened it is still there.
   '[role=menuitem][aria-expanded=true]',
