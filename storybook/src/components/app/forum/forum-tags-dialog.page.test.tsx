@@ -4,7 +4,7 @@ import { ForumTagsDialog } from '#storybook/src/components/app/forum/forum-tags-
 import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 
-test('tags that others save meanwhile stay, beside what is changed here', async () => {
+test('tags that others save meanwhile stay, beside what is changed and typed here', async () => {
   const saved: string[][] = [];
   const dialog = (...tags: string[]) => (
     <ForumTagsDialog
@@ -24,6 +24,7 @@ test('tags that others save meanwhile stay, beside what is changed here', async 
   await pressKeys('Enter');
   update(dialog('plans', 'boats', 'oars'));
   await expect.element(page.getByText('oars')).toBeVisible();
+  await type('locks');
   await press(page.getByRole('button', { name: 'Save' }));
-  expect(saved).toEqual([['boats', 'oars', 'tides', 'knots']]);
+  expect(saved).toEqual([['boats', 'oars', 'tides', 'knots', 'locks']]);
 });

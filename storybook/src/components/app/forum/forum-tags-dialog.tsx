@@ -54,8 +54,10 @@ export function ForumTagsDialog({
   };
   const save = async () => {
     setPending(true);
+    // What still stands in the field is meant, too.
+    const typed = name.trim();
     try {
-      await onSave(tags);
+      await onSave(typed && !full ? [...new Set([...tags, typed])] : tags);
       onClose();
     } catch {
       setPending(false);

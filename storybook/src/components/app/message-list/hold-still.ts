@@ -21,6 +21,8 @@ export function holdStill(scroller: HTMLElement, log: StickToBottom) {
   let pressed: Element | undefined;
   let aimed: Element | undefined;
   let aiming: ReturnType<typeof setTimeout> | undefined;
+  /** What was pressed last: nobody aims at it any more, and what it brings at the end is to be seen. */
+  let reached: Element | null = null;
   /** The field in which somebody writes, and the last row when they began. */
   let edit: { readonly field: Element; readonly last: Element | undefined } | undefined;
 
@@ -77,8 +79,16 @@ export function holdStill(scroller: HTMLElement, log: StickToBottom) {
         look();
       }),
     ),
+    on(scroller, 'click', ({ target }) => {
+      reached = (target as Element).closest(PRESSED);
+      rest();
+      look();
+    }),
     on(scroller, 'pointermove', ({ target }) => {
-      if (!(target instanceof Element) || !target.closest(PRESSED)) return;
+      if (!(target instanceof Element)) return;
+      const near = target.closest(PRESSED);
+      if (!near || near === reached) return;
+      reached = null;
       rest();
       aimed = target;
       aiming = setTimeout(() => {

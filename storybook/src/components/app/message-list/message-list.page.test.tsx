@@ -3,7 +3,7 @@ import { describe, expect, test } from 'vitest';
 import type { MessageListProps } from '#storybook/src/components/app/message-list/list-rows.ts';
 import { MessageList } from '#storybook/src/components/app/message-list/message-list.tsx';
 import { MessageListFindable } from '#storybook/src/components/app/message-list/message-list-findable.tsx';
-import { hold, hover, pressKeys, turnWheel } from '#weftkit/testing/gestures.ts';
+import { hold, hover, press, pressKeys, turnWheel } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 import { find } from '#weftkit/testing/place.ts';
 import { holdTime } from '#weftkit/testing/time.ts';
@@ -311,6 +311,22 @@ describe.each([
     await end();
     for (let frame = 0; frame < 4; frame++) await painted();
     expect(row(203) && Math.round(left())).toBe(0);
+  });
+
+  test('shows at once what a press brings in the newest row', async () => {
+    const { row, change, left, container } = open();
+    await expect.poll(() => row(199) && Math.round(left())).toBe(0);
+    const present = [...container.querySelectorAll('button')].at(-1);
+    const button = find(row(199) as HTMLElement, 'button');
+    await expect.poll(() => getComputedStyle(button).pointerEvents).toBe('auto');
+    holdTime();
+    await hover(button);
+    button.onclick = () => change({ rows: rowsOf(100, 199, 199) });
+    await press(button);
+    await painted();
+    await painted();
+    expect(Math.round(left())).toBe(0);
+    expect(present?.tabIndex).toBe(-1);
   });
 
   test('keeps the rows that are edited or have the focus, and goes to the end after a send', async () => {
