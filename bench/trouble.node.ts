@@ -89,11 +89,15 @@ async function seat(name: string, address: string, report: (fault: string) => vo
   };
 }
 
+type Stored = { text: string; at: number };
+
 /** What is wrong with that person's messages among all that were stored. */
-function judge({ name, written, late }: Writer, texts: readonly string[]) {
-  const own = new RegExp(`^${name} (\\d+): `);
-  const numbers = texts.flatMap((text) => own.exec(text)?.[1] ?? []).map(Number);
-  const inPlace = numbers.filter((number) => !late.has(number));
+function judge({ name, written, isLate }: Writer, messages: readonly Stored[]) {
+  const own = messages
+    .filter(({ text }) => text.startsWith(`${name} `))
+    .map(({ text, at }) => ({ at, number: Number(/\d+/.exec(text)?.[0]) }));
+  const numbers = own.map(({ number }) => number);
+  const inPlace = own.filter(({ number, at }) => !isLate(number, at)).map(({ number }) => number);
   return {
     lost: Array.from({ length: written() }, (_, index) => index + 1).filter(
       (number) => !numbers.includes(number),
@@ -148,9 +152,9 @@ export default async function benchTrouble(): Promise<Figure[]> {
       const written = writers.map(({ name, written }) => `${name} ${written()}`).join(', ');
       say(`${count}. ${what} (${written}; ${faults} faults)`);
       await bring();
-      const texts = await readAll();
+      const messages = await readAll();
       for (const writer of writers) {
-        const { doubled, moved } = judge(writer, texts);
+        const { doubled, moved } = judge(writer, messages);
         if (doubled.length) say(`${writer.name} stands there twice: ${doubled.join()}`);
         if (moved.length) say(`${writer.name} is out of order: ${moved.join()}`);
       }
@@ -159,8 +163,8 @@ export default async function benchTrouble(): Promise<Figure[]> {
   try {
     await Promise.all([trouble(), ...writers.map((writer) => writer.write(end))]);
     await Promise.all(writers.map((writer) => writer.finish()));
-    const texts = await readAll();
-    const wrong = writers.map((writer) => judge(writer, texts));
+    const messages = await readAll();
+    const wrong = writers.map((writer) => judge(writer, messages));
     say(JSON.stringify(wrong));
     const count = (what: 'lost' | 'doubled' | 'moved') =>
       wrong.reduce((sum, { [what]: numbers }) => sum + numbers.length, 0);
@@ -200,6 +204,9 @@ async function createReader(address: string) {
     const pages = await Promise.all(
       channels.map(({ _id }) => rpc.messages.list({ channelId: _id, limit: ALL })),
     );
-    return pages.flatMap((page) => page?.messages.map(({ text }) => text) ?? []);
+    return pages.flatMap(
+      (page): Stored[] =>
+        page?.messages.map(({ text, created_at: at }) => ({ text: text ?? '', at })) ?? [],
+    );
   };
 }

@@ -4,6 +4,7 @@
  */
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
+import { SEND_GIVE_UP_MS } from '#src/lib/backend/request.ts';
 
 const LETTER_MS = 15;
 const PAUSE_MS = 1_000;
@@ -29,6 +30,8 @@ export function createWriter(name: string, report: (fault: string) => void) {
   let written = 0;
   /** Those that went out after later ones, as their writer wished. */
   const late = new Set<number>();
+  /** When each was entered. */
+  const enteredAt = new Map<number, number>();
 
   async function here() {
     const patience = Date.now() + PATIENCE_MS;
@@ -97,6 +100,7 @@ export function createWriter(name: string, report: (fault: string) => void) {
           await wait(LETTER_MS);
         }
         entered = Date.now();
+        enteredAt.set(written, entered);
         await now.keyboard.press('Enter');
         return;
       } catch (error) {
@@ -107,7 +111,12 @@ export function createWriter(name: string, report: (fault: string) => void) {
 
   return {
     name,
-    late,
+    /**
+     * Whether its writer knew by then that it may come behind later ones: they sent it again, or it said that
+     * it wasn't sent, and arrived all the same once the network was back.
+     */
+    isLate: (number: number, storedAt: number) =>
+      late.has(number) || storedAt - (enteredAt.get(number) ?? 0) > SEND_GIVE_UP_MS,
     written: () => written,
     arrive(next: Page) {
       page = next;
