@@ -7,7 +7,7 @@ import { offer } from '#src/workspace/features.ts';
 import { openHome, openPlace } from '#src/workspace/open-place.ts';
 import { usePlace } from '#src/workspace/place.ts';
 import { DMS } from '#src/workspace/place-store.ts';
-import { useUnreadRoom } from '#src/workspace/unread.ts';
+import { useUnreadConversation } from '#src/workspace/unread.ts';
 import { useRowInView } from '#src/workspace/use-row-in-view.ts';
 import { DmList, DmRow } from '#storybook/src/components/app/conversations/dm-list.tsx';
 import { WithMenu } from '#storybook/src/components/app/with-menu.tsx';
@@ -52,7 +52,7 @@ function Conversation({ dm }: { dm: DmRecord }) {
   const { id, mark } = dm;
   const room = `dm:${id}`;
   const active = usePlace(({ cid }) => cid === id);
-  const unread = useUnreadRoom({ id: room, open: active });
+  const unread = useUnreadConversation({ id, open: active });
   const muted = useMuted(id);
   const row = useRowInView(active);
   return (

@@ -7,7 +7,7 @@ import { offer } from '#src/workspace/features.ts';
 import { openHome, openPlace } from '#src/workspace/open-place.ts';
 import { usePlace } from '#src/workspace/place.ts';
 import { DMS } from '#src/workspace/place-store.ts';
-import { useUnread, useUnreadRoom } from '#src/workspace/unread.ts';
+import { useUnread, useUnreadServer } from '#src/workspace/unread.ts';
 import { ServerFace } from '#storybook/src/components/app/servers/server-face.tsx';
 import { WithMenu } from '#storybook/src/components/app/with-menu.tsx';
 import {
@@ -69,7 +69,7 @@ function useUnreadConversations(): number {
 function ServerEntry({ server }: { server: ServerRecord }) {
   const { _id: id, name } = server;
   const open = usePlace(({ sid }) => sid === id);
-  const unread = useUnreadRoom({ id, open });
+  const unread = useUnreadServer({ id, open });
   const muted = useMuted(id);
   return (
     <WithMenu menu={<NotifyItems id={id} what="server" room={id} />}>

@@ -174,13 +174,19 @@ test('a chat beside its call shows all that is pinned there, and leads to it', a
 });
 
 test('whoever looks at a call finds the channel behind it, and goes on writing there', async () => {
-  const { devices, lounge, unmount } = await openLounge();
+  const { devices, lounge, unmount, bob, idOf } = await openLounge();
   await voice.join(lounge, { callOpen: true });
   await expect.element(button('Turn on camera')).toBeVisible();
+  const row = page.getByRole('navigation').getByRole('button', { name: 'general' });
+  const dot = () => row.element().querySelector('[data-slot="unread-dot"]');
+  expect(dot()).toBeNull();
+  await bob.messages.send({ channelId: idOf('general'), text: '@ann, dinner is ready' });
+  await expect.poll(dot).not.toBeNull();
   await pressKeys('Control+k');
   await type('#general');
-  await press(page.getByRole('option', { name: 'general Rowing' }));
+  await press(page.getByRole('option', { name: /^general.* Rowing$/ }));
   await expect.element(page.getByRole('textbox', { name: 'Message #general' })).toHaveFocus();
+  await expect.poll(dot).toBeNull();
   voice.leave();
   unmount();
   await devices.restore();

@@ -33,18 +33,17 @@ export function ChannelRow({
   className,
   ...props
 }: ChannelRowProps) {
-  const isNew = unread && !active;
   return (
     <SidebarMenuButton
       {...props}
       isActive={active}
       className={cn(
-        isNew && 'font-medium text-foreground',
+        unread && 'font-medium text-foreground',
         muted && !active && 'text-foreground opacity-50',
         className,
       )}
     >
-      {isNew && <UnreadDot className="absolute -start-0.75 size-1.5" />}
+      {unread && <UnreadDot className="absolute -start-0.75 size-1.5" />}
       <MarkIcon mark={mark} fallback={icon} />
       <span dir="auto" className="min-w-0 flex-1 truncate">
         {name}

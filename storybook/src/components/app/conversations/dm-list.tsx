@@ -113,14 +113,13 @@ type DmRowProps = Omit<ComponentProps<typeof SidebarMenuButton>, 'children' | 'i
 };
 
 export function DmRow({ member, mark, active, unread, muted, className, ...props }: DmRowProps) {
-  const isNew = unread && !active;
   return (
     <SidebarMenuButton
       {...props}
       isActive={active}
-      className={cn('gap-2.25', isNew && 'font-medium text-foreground', className)}
+      className={cn('gap-2.25', unread && 'font-medium text-foreground', className)}
     >
-      {isNew && <UnreadDot className="absolute -start-0.75 size-1.5" />}
+      {unread && <UnreadDot className="absolute -start-0.75 size-1.5" />}
       {mark?.icon ? (
         <span className="grid size-5.5 shrink-0 place-items-center rounded-full bg-muted">
           <MarkIcon mark={mark} fallback={Users} className="size-3.5" />
