@@ -3,6 +3,7 @@ import { Extension, getSchema, Node } from '@tiptap/core';
 import { TaskItem, TaskList } from '@tiptap/extension-list';
 import StarterKit from '@tiptap/starter-kit';
 import { ReferenceNode } from '#common/card-text/reference-node.ts';
+import { channelLink } from '#common/texts/chat-dialect/channel-link.ts';
 
 /**
  * A block that shows as its markdown: a table, a picture, a spoiler, or anything else that the editor
@@ -37,7 +38,11 @@ export const basics = [
     undoRedo: false,
     underline: false,
     trailingNode: false,
-    link: { openOnClick: false, autolink: false },
+    link: {
+      openOnClick: false,
+      autolink: false,
+      isAllowedUri: (url, { defaultValidate }) => defaultValidate(url) || !!channelLink(url),
+    },
   }),
   SourceBlock,
   ListSpacing,

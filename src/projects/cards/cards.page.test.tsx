@@ -2,7 +2,7 @@ import '#src/testing/watch-renders.ts';
 
 import { expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
-import { live } from '#src/lib/backend/link.ts';
+import { live, rpc } from '#src/lib/backend/link.ts';
 import { button, openProjectPage } from '#src/projects/testing/open-project.ts';
 import { rendersOf, untilCalm } from '#src/testing/watch-renders.ts';
 import { openPlace } from '#src/workspace/open-place.ts';
@@ -125,6 +125,16 @@ test('a card is made in the project that was chosen, and lets go of a thread', a
   await press(off);
   await expect.element(off).not.toBeInTheDocument();
   await expect.poll(() => cardOf(thread?.id)).toBeFalsy();
+});
+
+test('an open card tells by name whom its words speak of', async () => {
+  const { groupId, ticket } = await openCards();
+  const { key: recordKey, version, title } = await ticket('Umbrellas');
+  const change = { groupId, recordKey, version, title, status: 'open' } as const;
+  await rpc.projects.save({ ...change, detail: 'Ask [@Ada](person:u42)\nor Bob' });
+  await press(card('Umbrellas'));
+  const words = page.getByRole('dialog').getByText('@Ada');
+  await expect.poll(() => words.element().textContent).toBe('Ask @Ada\nor Bob');
 });
 
 test('cards are found by what they say and by their project, in plain letters', async () => {

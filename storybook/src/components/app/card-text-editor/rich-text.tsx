@@ -2,6 +2,7 @@
 import Collaboration from '@tiptap/extension-collaboration';
 import { type Editor, EditorContent, useEditor } from '@tiptap/react';
 import {
+  use,
   useCallback,
   useContext,
   useEffect,
@@ -16,6 +17,7 @@ import { basics } from '#common/card-text/extensions.ts';
 import { FIELD } from '#common/card-text/saved-texts.ts';
 import { REFERENCE_KINDS, referenceHref } from '#common/texts/references.ts';
 import { CardReference } from '#storybook/src/components/app/card-text-editor/card-reference.tsx';
+import { followLink } from '#storybook/src/components/app/card-text-editor/follow-link.ts';
 import { ReferenceClipboard } from '#storybook/src/components/app/card-text-editor/reference-clipboard.ts';
 import { richTextAdapter } from '#storybook/src/components/app/card-text-editor/rich-text-adapter.ts';
 import { StoredText } from '#storybook/src/components/app/card-text-editor/stored-text.tsx';
@@ -26,6 +28,7 @@ import { Suggestions } from '#storybook/src/components/app/composer-editor/sugge
 import { References } from '#storybook/src/components/app/reference-chip/references-context.ts';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { typography } from '#storybook/src/components/ui/typography.ts';
+import { MessageNavigation } from '#storybook/src/lib/message-text/contexts.ts';
 import { EditorContext } from '#weftkit/bindings/editor-context.ts';
 
 type RichTextProps = {
@@ -40,7 +43,7 @@ type RichTextProps = {
 const PLACEHOLDER = 'Add a description…';
 
 const LOOKS = [
-  'min-h-16 text-read outline-hidden',
+  'min-h-16 text-read outline-hidden [&_a]:cursor-pointer',
   typography,
   '[&_:is(p,li,h1,h2,h3,h4,h5,h6)]:[unicode-bidi:plaintext]',
   '[&_[data-type=taskList]]:list-none [&_[data-type=taskList]]:ps-0 [&_li[data-checked]]:flex [&_li[data-checked]]:gap-2.5 [&_li[data-checked=true]>div]:text-muted-foreground [&_li[data-checked]>div]:mt-0! [&_li[data-checked]_input]:task-box',
@@ -49,6 +52,7 @@ const LOOKS = [
 
 export function RichText({ doc: shared, seed, detail, onSave }: RichTextProps) {
   const [doc] = useState(() => shared ?? new Doc());
+  const navigate = use(MessageNavigation);
   const [options] = useState(() => ({
     // Until then it may be thrown away again, and with it what's written there.
     immediatelyRender: false as const,
@@ -60,6 +64,7 @@ export function RichText({ doc: shared, seed, detail, onSave }: RichTextProps) {
       Collaboration.configure({ document: doc, field: FIELD }),
     ],
     editorProps: {
+      handleClick: (_view: unknown, _at: number, event: MouseEvent) => followLink(event, navigate),
       attributes: {
         role: 'textbox',
         'aria-multiline': 'true',

@@ -1,5 +1,6 @@
 import { CircleHelp, FolderKanban, MessagesSquare, X } from 'lucide-react';
 import type { CardGroup, ProjectRecord } from '#backend/records/project.ts';
+import { plainNames } from '#common/texts/references.ts';
 import { CardChips } from '#storybook/src/components/app/project/board/card-chips.tsx';
 import { cardLook } from '#storybook/src/components/app/project/board/card-look.ts';
 import { projectChip } from '#storybook/src/components/app/project/looks.ts';
@@ -68,7 +69,7 @@ export function CardDetail({ card, onClose, ...actions }: CardDetailProps) {
         </DialogHeader>
         {ticket.detail && (
           <p dir="auto" className="wrap-anywhere whitespace-pre-wrap">
-            {ticket.detail}
+            {plainNames(ticket.detail)}
           </p>
         )}
         {questions.length > 0 && (
