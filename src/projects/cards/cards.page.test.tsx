@@ -7,7 +7,7 @@ import { button, openProjectPage } from '#src/projects/testing/open-project.ts';
 import { rendersOf, untilCalm } from '#src/testing/watch-renders.ts';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { CARDS } from '#src/workspace/place-store.ts';
-import { drag, hover, press, pressKeys, type } from '#weftkit/testing/gestures.ts';
+import { drag, hover, press, pressKeys, turnWheel, type } from '#weftkit/testing/gestures.ts';
 
 const card = (title: string) => button(new RegExp(`^Open card [A-Z]+-\\d+: ${title}`));
 const column = (name: string) => page.getByRole('group', { name, exact: true });
@@ -135,6 +135,13 @@ test('an open card tells by name whom its words speak of', async () => {
   await press(card('Umbrellas'));
   const words = page.getByRole('dialog').getByText('@Ada');
   await expect.poll(() => words.element().textContent).toBe('Ask @Ada\nor Bob');
+});
+
+test('the board moves sideways also under a hand that rests on a card', async () => {
+  await openCards();
+  await turnWheel(card('Umbrellas'), { x: 200 });
+  const board = page.getByRole('region', { name: 'Card board' }).element();
+  await expect.poll(() => board.scrollLeft).toBeGreaterThan(0);
 });
 
 test('cards are found by what they say and by their project, in plain letters', async () => {

@@ -1,5 +1,6 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { linkToChannel } from '#common/texts/chat-dialect/channel-link.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { button, openProjectPage, tab } from '#src/projects/testing/open-project.ts';
 import { openPlace } from '#src/workspace/open-place.ts';
@@ -216,6 +217,22 @@ test('what is written in a description is kept, also after it was hidden', async
   await type(' first');
   await press(button('Tickets'));
   await expect.poll(detail).toBe('Sweep first');
+});
+
+test('a link in a description leads where it says', async () => {
+  const { serverId, groupId, idOf, ticket } = await openTickets();
+  const { key: recordKey, version, title } = await ticket(BARE);
+  const garden = linkToChannel(serverId, idOf('garden'));
+  const detail = `[Water](${garden}) as [they say](https://example.com/water)`;
+  await rpc.projects.save({ groupId, recordKey, version, title, detail, status: 'open' });
+  const opened = vi.spyOn(window, 'open').mockReturnValue(null);
+  onTestFinished(() => opened.mockRestore());
+  await press(row(BARE));
+  const description = page.getByRole('textbox', { name: 'Description' });
+  await press(description.getByText('they say'));
+  expect(opened.mock.lastCall?.[0]).toBe('https://example.com/water');
+  await press(description.getByText('Water'));
+  await expect.element(page.getByRole('heading', { name: 'garden', level: 1 })).toBeVisible();
 });
 
 test('what a bot asks about a ticket stands once, and is answered on the ticket’s page', async () => {

@@ -89,7 +89,7 @@ const Column = memo(function Column({ status, cards, shown, held, picked, act }:
         <span className="min-w-0 truncate">{projectStatus(status)}</span>
         <span className={projectRowMeta}>{shown.length}</span>
       </h2>
-      <div className="scroll-inset flex min-h-0 flex-1 flex-col gap-1.5 overflow-y-auto overscroll-contain py-1.5 ps-1.5">
+      <div className="scroll-inset flex min-h-0 flex-1 flex-col gap-1.5 overflow-y-auto overscroll-y-contain py-1.5 ps-1.5">
         {!shown.length && <p className="px-2 py-1 text-muted-foreground text-note">No cards</p>}
         {blocksOf(shown, held, act).map(({ key, ids }) => (
           <div
