@@ -62,9 +62,11 @@ export function viewProject(
   const threads = once(() => projectThreads(project), last?.threads);
   const tickets = once(() => filteredTickets(records, emptyTicketFilters), last?.tickets);
   // As all cards of the server show them.
+  const prefix = isLoose ? '' : name;
   const refs = once(
-    () => Object.fromEntries(ticketRefs(tickets(), isLoose ? '' : name)),
+    () => Object.fromEntries(ticketRefs(tickets(), prefix)),
     last?.refs,
+    () => [prefix, ...tickets().map(({ id, at, number }) => `${id} ${at} ${number}`)],
   );
   const byMessage = once(
     () =>
@@ -101,16 +103,32 @@ export function viewProject(
   };
 }
 
-type Once<Value> = (() => Value) & { peek(): Value | undefined };
+type Once<Value> = (() => Value) & { peek(): Held<Value> | undefined };
 
-/** For JSON values alone. */
-function once<Value>(make: () => Value, last: Once<Value> | undefined): Once<Value> {
+type Held<Value> = { value: Value; basis: unknown };
+
+/**
+ * For JSON values alone. What is much to make can name a `basis`, which is less: while that says the same,
+ * so does the value.
+ */
+function once<Value>(
+  make: () => Value,
+  last: Once<Value> | undefined,
+  basisOf?: () => unknown,
+): Once<Value> {
   // The value, not its maker: that would hold on to every view before it.
   const former = last?.peek();
-  let held: { value: Value } | undefined;
+  let held: Held<Value> | undefined;
+
+  function hold(): Held<Value> {
+    const basis = keepEqual(former?.basis, basisOf?.());
+    if (former && basis && basis === former.basis) return former;
+    return { value: keepEqual(former?.value, make()), basis };
+  }
+
   const get = () => {
-    held ??= { value: keepEqual(former, make()) };
+    held ??= hold();
     return held.value;
   };
-  return Object.assign(get, { peek: () => held?.value ?? former });
+  return Object.assign(get, { peek: () => held ?? former });
 }

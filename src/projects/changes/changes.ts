@@ -1,6 +1,6 @@
 /** Changing tickets, for the whole page. */
 import { shownName } from '#backend/records/person.ts';
-import { systemClock } from '#realtime/clock.ts';
+import { systemClock, wait } from '#realtime/clock.ts';
 import { toError } from '#realtime/to-error.ts';
 import { live, rpc, sockets } from '#src/lib/backend/link.ts';
 import { createNewTicket } from '#src/projects/changes/new-ticket.ts';
@@ -37,26 +37,40 @@ type Outcome = {
   failed: { id: string; error: Error }[];
 };
 
-async function outcomeOf(tickets: { id: string; change: Promise<Changed> }[]): Promise<Outcome> {
+/** To draw hundreds of tickets in their new places at once would hold up the window. */
+const PORTION = 50;
+
+async function outcomeOf<One>(
+  all: readonly One[],
+  idOf: (one: One) => string,
+  change: (one: One) => Promise<Changed>,
+): Promise<Outcome> {
   const outcome: Outcome = { changed: [], failed: [] };
-  await Promise.all(
-    tickets.map(({ id, change }) =>
-      change.then(
+  const changes: Promise<unknown>[] = [];
+  for (const [index, one] of all.entries()) {
+    if (index && index % PORTION === 0) await wait(systemClock, 0);
+    changes.push(
+      change(one).then(
         (changed) => outcome.changed.push(changed),
-        (failure) => outcome.failed.push({ id, error: toError(failure) }),
+        (failure) => outcome.failed.push({ id: idOf(one), error: toError(failure) }),
       ),
-    ),
-  );
+    );
+  }
+  await Promise.all(changes);
   return outcome;
 }
 
 /** Changes several alike, as one thing that the person does. Those that fail don't stop the others. */
 export const changeTickets = (tickets: readonly SeenTicket[], change: Partial<TicketFields>) =>
-  outcomeOf(tickets.map((seen) => ({ id: seen.ticket.id, change: changeTicket(seen, change) })));
+  outcomeOf(
+    tickets,
+    ({ ticket }) => ticket.id,
+    (seen) => changeTicket(seen, change),
+  );
 
 /** Puts back what still stands as these changes left it. */
 export const takeBack = (changes: readonly Changed[]) =>
-  outcomeOf(changes.map((one) => ({ id: one.ticket.id, change: ticketChanges.takeBack(one) })));
+  outcomeOf(changes, ({ ticket }) => ticket.id, ticketChanges.takeBack);
 
 /** Makes a ticket once, though its answer may get lost. */
 export const makeTicket = createNewTicket({

@@ -72,6 +72,20 @@ test('taking a change back leaves alone what others have changed since', async (
   await expect.poll(() => ben.ticket('Umbrellas')).toMatchObject({ status: 'open', owner: ben.id });
 });
 
+test('what waits for its turn isn’t saved as that of whoever signs in next', async () => {
+  const { groupId, windows, backend } = await openWindows('ann');
+  const [ann] = windows;
+  if (!ann) throw new Error('Nobody');
+  const all = ann.tickets().filter(({ status }) => status !== 'done');
+  const saves = all.map((ticket) => ann.changes.change({ groupId, ticket }, { status: 'done' }));
+  await saves[0];
+  ann.changes.forget();
+  const ends = await Promise.allSettled(saves);
+  const isDone = ({ id }: ProjectRecord) => backend.tables.work.get(id)?.status === 'done';
+  expect(ends.map(({ status }) => status === 'fulfilled')).toEqual(all.map(isDone));
+  expect(all.filter(isDone).length).toBeLessThan(all.length / 2);
+});
+
 test('no change and no new ticket gets lost or doubled, however answers come', async () => {
   const { backend, groupId, windows } = await openWindows('ann', 'ben', 'cem');
   await backend.misbehave({ to: 'projects.save', how: 'drop', every: 4 });

@@ -87,8 +87,8 @@ const PATIENCE_MS = [1_000, 2_000, 4_000, 8_000, 15_000];
 
 const PAUSE_MS = 200;
 
-/** To begin hundreds of requests at once would hold up the window. */
-const LANES = 12;
+/** To begin many requests at once would hold up the window, and whatever else it asks for meanwhile. */
+const LANES = 4;
 
 /** Lists have caught up with what was saved by then. */
 const SETTLE_MS = 60_000;
@@ -183,7 +183,12 @@ export function createTicketChanges(sources: TicketSources) {
       if (fieldsOf(to).every((field) => valueIn(record, field) === to[field])) return record;
       try {
         const input = saveOf(groupId, record, to);
-        return await inLane(() => sources.save(input));
+        return await inLane(() => {
+          // It would be saved as that person's.
+          if (tickets.get(ticket.id) !== held)
+            throw new Error('Somebody else is signed in by now.');
+          return sources.save(input);
+        });
       } catch (failure) {
         if (isOutdated(failure)) return;
         const pause = noAnswer(failure) ? patience.shift() : undefined;

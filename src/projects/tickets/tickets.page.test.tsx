@@ -55,6 +55,51 @@ test('several tickets change as one thing, and one press takes it back', async (
   await expect.poll(statuses).toEqual(['blocked', 'open']);
 });
 
+test('a hundred tickets change as one thing, and the window goes on in between', async () => {
+  const { bob, groupId, read } = await openTickets();
+  const titles = Array.from({ length: 120 }, (_, index) => `Lamp ${index}`);
+  await Promise.all(
+    titles.map((title) =>
+      bob.projects.save({
+        groupId,
+        recordKey: title,
+        version: 0,
+        title,
+        detail: '',
+        status: 'open',
+      }),
+    ),
+  );
+  const shown = (status: string) =>
+    document.querySelectorAll(`[aria-label^="Status for"][aria-label$=": ${status}"]`).length;
+  await expect.poll(() => shown('Open')).toBeGreaterThan(titles.length);
+  const rows = [...document.querySelectorAll<HTMLElement>('[data-ticket-open]')];
+  const lamps = rows.filter((each) => each.textContent?.startsWith('Lamp'));
+  lamps.at(0)?.focus();
+  await pressKeys('x');
+  lamps.at(-1)?.focus();
+  await pressKeys('Shift+X');
+  await expect.element(page.getByText('120 selected')).toBeVisible();
+
+  const before = shown('Done');
+  const drawn = new Set<number>();
+  const observer = new MutationObserver(() => drawn.add(shown('Done') - before));
+  observer.observe(document.body, { subtree: true, childList: true });
+  await press(button('Set status'));
+  await press(item('Done'));
+  await expect.element(page.getByText('120 tickets changed.')).toBeVisible();
+  observer.disconnect();
+  expect([...drawn].some((count) => count > 0 && count < titles.length)).toBe(true);
+
+  await press(button('Undo'));
+  const statuses = async () => {
+    const { records } = await read();
+    const made = records.filter(({ title }) => title.startsWith('Lamp'));
+    return [...new Set(made.map(({ status }) => status))];
+  };
+  await expect.poll(statuses, { timeout: 15_000 }).toEqual(['open']);
+});
+
 test('of several tickets, those that could not be changed stay selected', async () => {
   const { backend } = await openTickets();
   row('Clear up, and who stays for it').element().focus();

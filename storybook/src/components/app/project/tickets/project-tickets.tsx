@@ -344,7 +344,7 @@ export function ProjectTickets(props: ProjectTicketsProps) {
             style={refColumnStyle(looks)}
             className="fade-below min-h-0 flex-1 overflow-y-auto overscroll-contain p-2 pb-18"
           >
-            <TicketList {...shared} records={records} onNew={startMaking} />
+            <TicketList {...shared} tickets={tickets} onNew={startMaking} />
             <RecentChanges
               tickets={found}
               refs={refs}

@@ -22,7 +22,7 @@ type TicketRowProps = TicketPartProps & {
   readonly nested?: boolean;
 };
 
-/** One ticket of a list. Out of sight it isn't even laid out. */
+/** One ticket of a list. */
 export const TicketRow = memo(({ ticket, picked, nested, canEdit, act }: TicketRowProps) => {
   const { id, ref, title, status, at, parts } = ticket;
   return (
@@ -30,7 +30,7 @@ export const TicketRow = memo(({ ticket, picked, nested, canEdit, act }: TicketR
       data-ticket={id}
       data-picked={picked || undefined}
       className={cn(
-        'group/ticket flex min-h-9.5 items-center gap-2.5 rounded-md px-2.5 [&>[data-ticket-status]]:-mx-1 [contain-intrinsic-block-size:auto_38px] [content-visibility:auto]',
+        'group/ticket flex min-h-9.5 items-center gap-2.5 rounded-md px-2.5 [&>[data-ticket-status]]:-mx-1',
         picked
           ? 'bg-primary-soft [[data-picked]+&]:rounded-t-none has-[+[data-picked]]:rounded-b-none'
           : 'hover:bg-accent-faint',

@@ -5,6 +5,7 @@ import {
   TICKET_STATUSES,
   type TicketStatus,
 } from '#backend/records/project.ts';
+import { groupBy } from '#common/group-by.ts';
 import { ProjectBoardColumn } from '#storybook/src/components/app/project/project-board-column.tsx';
 import { ProjectSection } from '#storybook/src/components/app/project/project-section.tsx';
 import type { RowActions } from '#storybook/src/components/app/project/tickets/row-actions.ts';
@@ -30,12 +31,28 @@ type TicketViewProps = {
 };
 
 type TicketListProps = TicketViewProps & {
-  readonly records: readonly ProjectRecord[];
+  /** All of them, the newest first. */
+  readonly tickets: readonly ProjectRecord[];
   readonly onNew: (opener: HTMLElement, status: TicketStatus) => void;
 };
 
-export function TicketList({ looks, records, picked, canEdit, act, onNew }: TicketListProps) {
-  const parents = new Map(records.map(({ id, parentId }) => [id, parentId]));
+/**
+ * So many rows, whatever their status. The browser skips those blocks that are out of sight; to look after
+ * a thousand single rows would take longer than all the rest.
+ */
+const BLOCK = 32;
+const ROW_PX = 38;
+
+/** Picked rows next to each other look like one, also from block to block. */
+const JOINED =
+  '[&:has(+ul>[data-picked]:first-child)>[data-picked]:last-child]:rounded-b-none [:has(>[data-picked]:last-child)+&>[data-picked]:first-child]:rounded-t-none';
+
+export function TicketList({ looks, tickets, picked, canEdit, act, onNew }: TicketListProps) {
+  const parents = new Map(tickets.map(({ id, parentId }) => [id, parentId]));
+  // Counted from the oldest: new ones come on top, and the others stay in their block.
+  const blocks = new Map(
+    tickets.map(({ id }, place) => [id, Math.floor((tickets.length - place) / BLOCK)]),
+  );
   const row = (ticket: TicketLook, nested = false) => (
     <TicketRow
       key={ticket.id}
@@ -46,15 +63,19 @@ export function TicketList({ looks, records, picked, canEdit, act, onNew }: Tick
       act={act}
     />
   );
-  return ticketStatusGroups(looks, TICKET_STATUSES).map(({ status, tickets }) => {
+  return ticketStatusGroups(looks, TICKET_STATUSES).map(({ status, tickets: own }) => {
     const label = ticketStatusLabel(status);
+    const rows = groupBy(
+      nestedTickets(own, (id) => parents.get(id)),
+      ({ ticket }) => blocks.get(ticket.id),
+    );
     return (
       <ProjectSection
         key={status}
         band
         label={label}
         icon={statusMark(status)}
-        count={tickets.length}
+        count={own.length}
         action={
           canEdit &&
           isTicketStatus(status) && (
@@ -70,12 +91,20 @@ export function TicketList({ looks, records, picked, canEdit, act, onNew }: Tick
           )
         }
       >
-        <ul className="py-0.5">
-          {nestedTickets(tickets, (id) => parents.get(id)).flatMap(({ ticket, parts }) => [
-            row(ticket),
-            ...parts.map((part) => row(part, true)),
-          ])}
-        </ul>
+        <div className="py-0.5">
+          {Array.from(rows, ([block, each]) => {
+            const lines = each.flatMap(({ ticket, parts }) => [
+              row(ticket),
+              ...parts.map((part) => row(part, true)),
+            ]);
+            const size = { containIntrinsicBlockSize: `auto ${ROW_PX * lines.length}px` };
+            return (
+              <ul key={block} style={size} className={`[content-visibility:auto] ${JOINED}`}>
+                {lines}
+              </ul>
+            );
+          })}
+        </div>
       </ProjectSection>
     );
   });
