@@ -28,7 +28,7 @@ function GroupSchedules({ groupId, onClose }: GroupSchedulesProps) {
       <DialogContent
         // The requests say what is talked about there.
         data-agent-hidden={isPrivate ? '' : undefined}
-        className="flex max-h-[calc(100dvh-2rem)] max-w-144 flex-col"
+        className="flex max-w-144 flex-col"
       >
         <DialogHeader>
           <DialogTitle>Scheduled requests</DialogTitle>

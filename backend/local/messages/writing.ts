@@ -6,7 +6,7 @@ import { changeThread, messagesOf, startPost } from '#backend/local/messages/thr
 import { mayNotWrite } from '#backend/local/people/acquaintance.ts';
 import { hasBlocked } from '#backend/local/people/prefs.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
-import { Refusal } from '#backend/local/shared/refusal.ts';
+import { notFound, Refusal } from '#backend/local/shared/refusal.ts';
 import { memberOf, type Place, requirePlace, requireVoice } from '#backend/local/shared/rights.ts';
 import type { MessageRow } from '#backend/local/storage/rows.ts';
 import { memberRank } from '#backend/permission-names/ranks.ts';
@@ -15,6 +15,8 @@ import { memberRank } from '#backend/permission-names/ranks.ts';
 export function requireWritable(call: Call, id: string): Place {
   const { me, tables } = call;
   const place = requirePlace(tables, me, id);
+  // People talk there, and nobody would ever see what is written.
+  if (place.channel?.type === 'voice') throw notFound('channel');
   requireVoice(call, place.room);
   const { people = [], group } = place.conversation ?? {};
   if (!group && people.some((other) => hasBlocked(tables, other, me._id))) throw mayNotWrite();

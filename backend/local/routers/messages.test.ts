@@ -299,6 +299,13 @@ function beginPng(side: number) {
   return bytes;
 }
 
+test('nothing is written where nobody could read it', async () => {
+  const backend = await newBackend();
+  const { rpc } = backend.join('ann');
+  const send = rpc.messages.send({ channelId: backend.channel('Workbench'), text: 'Hello?' });
+  await expect(send).rejects.toMatchObject({ code: 'NOT_FOUND' });
+});
+
 test('a picture that would stop whoever draws it is a file, and nobody has it for a face', async () => {
   const backend = await newBackend();
   const ann = backend.join('ann');

@@ -24,9 +24,8 @@ function useServerBots() {
 export function ServerBotsPage() {
   const here = useServerBots();
   const retry = useRetry(here);
-  const channelId = usePlace((place) =>
-    place.server && can(place, 'can_create_bots') ? place.channel?._id : undefined,
-  );
+  const canMake = usePlace((place) => can(place, 'can_create_bots'));
+  const channelId = usePlace((place) => (place.server ? place.channel?._id : undefined));
   const setUpBot = offer('setUpBot');
   if (!here.data) return retry.failed && <LoadFailedLine what="the bots" {...retry} />;
   return (
@@ -41,8 +40,9 @@ export function ServerBotsPage() {
         paused,
       }))}
       onOpen={(id) => openSettings('server-bots', undefined, id)}
+      canMake={canMake}
       onMake={
-        channelId && setUpBot
+        canMake && channelId && setUpBot
           ? () => {
               closeSettings();
               void succeeds(setUpBot(channelId));

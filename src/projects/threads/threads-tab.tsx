@@ -11,6 +11,8 @@ import { choose, openChat, openPull, openTicket, selectRecord } from '#src/proje
 import { Entries } from '#src/workspace/entries.tsx';
 import { entryOf } from '#src/workspace/features.ts';
 import { focusComposer } from '#src/workspace/focus-composer.ts';
+import { usePlace } from '#src/workspace/place.ts';
+import { can } from '#src/workspace/place-store.ts';
 import { LoadFailedPanel } from '#storybook/src/components/app/load-failed.tsx';
 import { ProjectPulls } from '#storybook/src/components/app/project/project-pulls.tsx';
 import { ProjectRecordDetail } from '#storybook/src/components/app/project/project-record.tsx';
@@ -79,7 +81,12 @@ function Threads({ groupId }: TabProps) {
   );
   const paused = useProject(groupId, ({ data }) => !!data?.paused);
   const canEdit = useIsEditable(groupId);
+  const asksBots = usePlace((place) => can(place, 'can_ask_bots'));
   const open = ({ id }: ThreadSummary) => moveIn(groupId, (where) => openChat(where, id));
+  const write = () => {
+    moveIn(groupId, (where) => choose(where, 'main'));
+    focusComposer(groupId);
+  };
   return (
     <ProjectThreads
       paused={paused}
@@ -92,10 +99,7 @@ function Threads({ groupId }: TabProps) {
         select(groupId, id, waiting.find((row) => row.id === id)?.type === 'Ticket');
         focusSoon(() => firstShown('[aria-label="Project work"] [aria-label="Question"] textarea'));
       }}
-      onWrite={() => {
-        moveIn(groupId, (where) => choose(where, 'main'));
-        focusComposer(groupId);
-      }}
+      onWrite={asksBots ? write : undefined}
       actionsOf={
         canEdit ? (thread) => threadActions(groupId, thread, () => open(thread)) : undefined
       }

@@ -32,10 +32,11 @@ export const closeUnless =
 const SIZES = {
   default: 'max-w-106 px-6 pt-5.5 pb-5',
   /** A field along the upper edge, over what it finds. */
-  search: 'top-[12vh] mt-0 flex max-h-[68vh] max-w-150 flex-col overflow-hidden',
+  search:
+    'top-[12vh] mt-0 flex max-h-[calc(0.68*var(--visual-viewport-height,100dvh))] max-w-150 flex-col overflow-hidden',
   /** A main pane with an aside: in one column where there is no room for two. */
   workspace:
-    'flex h-full max-h-full w-full flex-col overflow-hidden rounded-none md:h-[calc(100dvh-5rem)] md:w-[calc(100vw-5rem)] md:flex-row md:rounded-2xl',
+    'flex h-[var(--visual-viewport-height,100dvh)] max-h-none w-full flex-col overflow-hidden rounded-none md:h-[calc(var(--visual-viewport-height,100dvh)-5rem)] md:w-[calc(100vw-5rem)] md:flex-row md:rounded-2xl',
 } as const;
 
 const SHEETS = {

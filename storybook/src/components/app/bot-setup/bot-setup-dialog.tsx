@@ -27,7 +27,7 @@ export const BotSetupDialog = ({ editing, onClose, draft, children }: BotSetupDi
       showCloseButton={false}
       initialFocus={`[data-slot="${CHAT}"] ${EDITOR}`}
       className={cn(
-        'flex h-[min(40rem,calc(100dvh-4rem))] max-w-144 overflow-hidden p-0',
+        'flex h-[min(40rem,calc(var(--visual-viewport-height,100dvh)-4rem))] max-w-144 overflow-hidden p-0',
         draft && 'md:max-w-224',
       )}
     >

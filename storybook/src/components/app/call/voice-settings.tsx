@@ -178,7 +178,7 @@ export const VoiceSettingsDialog = ({
   <Dialog open={open} onOpenChange={(next) => onOpenChange(next)}>
     <DialogContent
       initialFocus="content"
-      className="flex max-h-[85dvh] max-w-lg flex-col overflow-hidden p-0"
+      className="flex max-h-[calc(0.85*var(--visual-viewport-height,100dvh))] max-w-lg flex-col overflow-hidden p-0"
     >
       <DialogHeader className="mb-0 gap-0 ps-6 pt-5 pb-3.5">
         <DialogTitle>Voice settings</DialogTitle>

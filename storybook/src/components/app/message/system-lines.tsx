@@ -63,20 +63,21 @@ type JoinLineProps = {
   name: string;
   text: string;
   mine: boolean;
+  asksBots?: boolean;
   reactions: readonly Reaction[];
   onReact?: ((emoji: string) => void) | undefined;
 };
 
-export function JoinLine({ name, text, mine, reactions, onReact }: JoinLineProps) {
+export function JoinLine({ text, ...props }: JoinLineProps) {
   const isServer = !text || text.endsWith(SERVER_JOIN);
   return (
     <SystemLine
       icon={<ArrowRight className="text-success rtl:rotate-180" />}
-      below={isServer && <Greeting {...{ name, mine, reactions, onReact }} />}
+      below={isServer && <Greeting {...props} />}
     >
       {isServer ? (
         <>
-          {bold(name)} {SERVER_JOIN}
+          {bold(props.name)} {SERVER_JOIN}
         </>
       ) : (
         text
@@ -85,9 +86,17 @@ export function JoinLine({ name, text, mine, reactions, onReact }: JoinLineProps
   );
 }
 
-function Greeting({ name, mine, reactions, onReact }: Omit<JoinLineProps, 'text'>) {
+function Greeting({
+  name,
+  mine,
+  asksBots = true,
+  reactions,
+  onReact,
+}: Omit<JoinLineProps, 'text'>) {
   const still = useReducedMotion();
-  if (mine && !reactions.length) return 'Say hi, or ask a bot to make something.';
+  if (mine && !reactions.length) {
+    return asksBots ? 'Say hi, or ask a bot to make something.' : 'Say hi.';
+  }
   if (reactions.some(({ emoji }) => emoji === WAVE)) {
     return (
       <motion.div

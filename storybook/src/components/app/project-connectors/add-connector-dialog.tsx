@@ -204,7 +204,7 @@ const Frame = ({
     <DialogContent
       style={connectorBrandStyle(url)}
       className={cn(
-        'flex max-h-[calc(100dvh-2rem)] flex-col gap-3',
+        'flex flex-col gap-3',
         // As high with many hits as with none, so that nothing moves while somebody types.
         wide && 'h-136 max-w-160',
       )}

@@ -122,7 +122,7 @@ export function ProjectSettings({
         data-agent-secret={isPrivate ? '' : undefined}
         onPointerDownCapture={saves.begin}
         onKeyDownCapture={saves.begin}
-        className="flex h-[min(52rem,calc(100dvh-2rem))] max-w-180 flex-col p-0"
+        className="flex h-[min(52rem,calc(var(--visual-viewport-height,100dvh)-2rem))] max-w-180 flex-col p-0"
       >
         <DialogHeader className="mb-0 shrink-0 gap-0 px-6 pt-5">
           <DialogTitle>Project settings</DialogTitle>

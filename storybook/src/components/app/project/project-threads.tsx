@@ -28,7 +28,8 @@ type ProjectThreadsProps = {
   readonly onOpen: (thread: ThreadSummary) => void;
   readonly onOpenPull: (recordId: string) => void;
   readonly onSelect: (recordId: string) => void;
-  readonly onWrite: () => void;
+  /** For who is answered there. */
+  readonly onWrite?: (() => void) | undefined;
   readonly actionsOf?: ((thread: ThreadSummary) => readonly ThreadAction[]) | undefined;
 };
 
@@ -68,11 +69,17 @@ export function ProjectThreads(props: ProjectThreadsProps) {
       {isEmpty && (
         <EmptyPanel
           title="No threads yet"
-          description="Tell the coordinator what you want to build. It starts a thread for each piece of work, and the threads show up here."
+          description={
+            onWrite
+              ? 'Tell the coordinator what you want to build. It starts a thread for each piece of work, and the threads show up here.'
+              : 'Threads show up here.'
+          }
           action={
-            <Button variant="outline" onClick={onWrite}>
-              Write to the coordinator
-            </Button>
+            onWrite && (
+              <Button variant="outline" onClick={onWrite}>
+                Write to the coordinator
+              </Button>
+            )
           }
         />
       )}

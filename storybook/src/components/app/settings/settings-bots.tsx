@@ -20,6 +20,8 @@ type SettingsBotsProps = {
   readonly bots: readonly OwnBotRow[];
   readonly onOpen: (id: string) => void;
   readonly onMake?: (() => void) | undefined;
+  /** Whether the person may make any where these are. */
+  readonly canMake?: boolean;
   readonly openLabel?: string;
 };
 
@@ -30,6 +32,7 @@ export const SettingsBots = ({
   bots,
   onOpen,
   onMake,
+  canMake = true,
   openLabel = 'Open',
 }: SettingsBotsProps) => (
   <SettingsSection anchor={anchor} description={description}>
@@ -64,7 +67,9 @@ export const SettingsBots = ({
     {!bots.length && (
       <div className="flex flex-wrap items-center gap-3 text-muted-foreground">
         <Bot />
-        <p className="min-w-0 flex-1">No bots yet. Type /bot in a channel to make one.</p>
+        <p className="min-w-0 flex-1">
+          No bots yet.{canMake && ' Type /bot in a channel to make one.'}
+        </p>
         {onMake && (
           <Button variant="outline" size="sm" onClick={onMake}>
             Make a bot

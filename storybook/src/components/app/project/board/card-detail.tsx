@@ -48,7 +48,7 @@ export function CardDetail({ card, onClose, ...actions }: CardDetailProps) {
     <Dialog open onOpenChange={(open) => !open && onClose()}>
       <DialogContent
         data-agent-hidden={group.private ? '' : undefined}
-        className="flex max-h-[calc(100dvh-2rem)] max-w-130 flex-col gap-4 overflow-y-auto"
+        className="flex max-w-130 flex-col gap-4"
       >
         <DialogHeader className="mb-0">
           <DialogDescription className="flex min-w-0 items-center gap-1.75 text-note">

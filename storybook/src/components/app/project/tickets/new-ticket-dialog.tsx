@@ -45,12 +45,7 @@ export function NewTicketDialog({ canEdit, onCreate, onClose, returnTo }: NewTic
 
   return (
     <Dialog open onOpenChange={onOpenChange}>
-      <DialogContent
-        showCloseButton={false}
-        initialFocus="input"
-        finalFocus={returnTo}
-        className="max-h-[calc(100dvh-2rem)] overflow-y-auto"
-      >
+      <DialogContent showCloseButton={false} initialFocus="input" finalFocus={returnTo}>
         <form
           onSubmit={(event) => {
             event.preventDefault();
