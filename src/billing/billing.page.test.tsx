@@ -132,6 +132,21 @@ test('a move whose answer got lost moves no more when it is tried again', async 
   await expect.element(topUp).not.toBeChecked();
 });
 
+test('who loses their seat is led to no bot any more', async () => {
+  const { idOf, serverId, ann } = await openWorkspace({ channels: ['boats'] });
+  const channelId = idOf('general');
+  await rpc.bots.command({ channelId, text: '/bot count the boats' });
+  const { groupId } = await rpc.projects.create({ serverId, name: 'Regatta', purpose: 'Win' });
+  const { url = '' } = await rpc.seats.checkout({ serverId, plan: 'business' });
+  await fetch(url, { method: 'POST', mode: 'no-cors' });
+  openPlace({ room: serverId, channelId });
+  await expect.element(button(/^\S+ Ask /)).toBeVisible();
+  await rpc.seats.take({ serverId, memberId: ann.id });
+  await expect.element(button(/^\S+ Ask /)).not.toBeInTheDocument();
+  openPlace({ room: serverId, channelId: groupId });
+  await expect.element(page.getByText('Threads show up here.')).toBeVisible();
+});
+
 test('who has no seat hears why a bot says nothing', async () => {
   const { idOf, serverId } = await openWorkspace({ channels: ['boats'] });
   const channelId = idOf('boats');

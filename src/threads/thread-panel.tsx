@@ -20,7 +20,7 @@ import { entryOf } from '#src/workspace/features.ts';
 import { focusComposer, focusMessages } from '#src/workspace/focus-composer.ts';
 import { JumpOnOpen } from '#src/workspace/jump-on-open.ts';
 import { usePlace } from '#src/workspace/place.ts';
-import { can } from '#src/workspace/place-store.ts';
+import { mayAskBots } from '#src/workspace/place-store.ts';
 import type { MessageTarget } from '#src/workspace/side-panel.ts';
 import { MarkButton } from '#storybook/src/components/app/mark-picker/mark-button.tsx';
 import { ThreadIntro } from '#storybook/src/components/app/message/intros.tsx';
@@ -58,7 +58,7 @@ export function ThreadPanel({
   paneProps,
 }: ThreadPanelProps) {
   const { data: thread } = useQuery('threads.get', { threadId });
-  const asksBots = usePlace((place) => !place.server || can(place, 'can_ask_bots'));
+  const asksBots = usePlace(mayAskBots);
   const [pinsOpen, setPinsOpen] = useState(false);
   const [openedFrom] = useState(() => document.activeElement);
   const close = () => {

@@ -259,6 +259,9 @@ export const roomHere = ({ server, dm, openRoom }: Place) => (server || dm ? ope
 export const can = ({ server }: Place, permission: OpenServer['can'][number]) =>
   !!server?.can.includes(permission);
 
+/** In conversations everybody may ask bots. */
+export const mayAskBots = (place: Place) => !place.server || can(place, 'can_ask_bots');
+
 /** Whether only a few hear what is said there: then no bot reads it from the screen. */
 export const isPrivatePlace = ({ dm, channel }: Place) => !!dm || !!channel?.private;
 

@@ -9,7 +9,7 @@ import { screen } from '#src/bot-screen/screen.ts';
 import { LeadingAway } from '#src/bots/leading-away.tsx';
 import { draftChanges, keepDraftChanges, useDraftChanges } from '#src/bots/setup/draft-changes.ts';
 import { greetBot } from '#src/bots/setup/greet-bot.ts';
-import { setupFills, setupMade } from '#src/bots/setup/setup-fills.ts';
+import { type Greeted, setupFills, setupMade } from '#src/bots/setup/setup-fills.ts';
 import { ChannelPane } from '#src/chat/panes/channel-pane.tsx';
 import { WithRoom } from '#src/chat/panes/with-room.tsx';
 import type { ChatRoom } from '#src/chat/room/use-chat-room.tsx';
@@ -19,6 +19,7 @@ import { rpc } from '#src/lib/backend/link.ts';
 import { openDialog } from '#src/workspace/dialogs.tsx';
 import { onPlaceOpened } from '#src/workspace/open-place.ts';
 import { getPlace, usePlace } from '#src/workspace/place.ts';
+import { mayAskBots } from '#src/workspace/place-store.ts';
 import { BotDraft } from '#storybook/src/components/app/bot-setup/bot-draft.tsx';
 import { BotIdeas } from '#storybook/src/components/app/bot-setup/bot-ideas.tsx';
 import { BotSetupDialog } from '#storybook/src/components/app/bot-setup/bot-setup-dialog.tsx';
@@ -56,6 +57,7 @@ const SetupDialog = (props: SetupDialogProps) => (
 
 function Setup({ dmId, from, editing, onClose, room }: SetupDialogProps & { room: ChatRoom }) {
   const me = usePlace((place) => place.me);
+  const asksBots = usePlace(mayAskBots);
   const { messages } = room;
   const fills = useMemo(() => setupFills(messages), [messages]);
   const changes = useDraftChanges(dmId);
@@ -75,10 +77,11 @@ function Setup({ dmId, from, editing, onClose, room }: SetupDialogProps & { room
     void plain(saved);
     return room.send(text, ...further);
   };
-  const made = setupMade(messages, (bot) => {
+  const greet = (bot: Greeted) => {
     onClose();
     void greetBot(bot);
-  });
+  };
+  const made = setupMade(messages, asksBots ? greet : undefined);
   const busy = messages.some(({ kind, data }) => kind === 'bot' && isWorking(data));
   const title = editing ? `Change ${editing}` : 'Set up a bot';
 

@@ -46,7 +46,7 @@ export type Greeted = { name: string; place: string | undefined; link: string };
 /** The bot, once it is there. */
 export function setupMade(
   messages: readonly RoomMessage[],
-  greet: (bot: Greeted) => void,
+  greet: ((bot: Greeted) => void) | undefined,
 ): MadeBot | undefined {
   const profile = messages.reduce<Profile | undefined>(
     (last, message) => (message.kind === 'bot' && lastProfile(message.data)) || last,
@@ -54,5 +54,5 @@ export function setupMade(
   );
   if (profile?.status !== 'saved') return;
   const { name, place, link } = profile;
-  return { name, place, ...(link && { onGreet: () => greet({ name, place, link }) }) };
+  return { name, place, ...(link && greet && { onGreet: () => greet({ name, place, link }) }) };
 }

@@ -23,7 +23,7 @@ import type { ChatTickets } from '#src/chat/view/tickets.tsx';
 import { offer } from '#src/workspace/features.ts';
 import { openPath } from '#src/workspace/open-place.ts';
 import { getPlace, usePlace } from '#src/workspace/place.ts';
-import { can, isPrivatePlace } from '#src/workspace/place-store.ts';
+import { can, isPrivatePlace, mayAskBots } from '#src/workspace/place-store.ts';
 import {
   PaneHeader,
   PaneHeaderTitle,
@@ -193,7 +193,7 @@ function kindOf({ thread, coordinator, dm }: ChannelPaneProps) {
 
 /** In conversations everybody may ask bots, and so in their threads. A chat with a project's bot is none. */
 const useMayAsk = ({ dm, addressedBot }: ChannelPaneProps) =>
-  usePlace((place) => (!!dm && !addressedBot) || !place.server || can(place, 'can_ask_bots'));
+  usePlace((place) => (!!dm && !addressedBot) || mayAskBots(place));
 
 /** Tells why the bot that somebody writes to says nothing: they may not ask bots, or it rests. */
 function useSilence(props: ChannelPaneProps) {

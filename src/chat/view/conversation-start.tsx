@@ -1,5 +1,7 @@
 /** What stands where the loaded part of a conversation begins. */
 import { useEffect, useEffectEvent, useRef } from 'react';
+import { usePlace } from '#src/workspace/place.ts';
+import { mayAskBots } from '#src/workspace/place-store.ts';
 import { LoadFailedLine } from '#storybook/src/components/app/load-failed.tsx';
 import { ChannelIntro } from '#storybook/src/components/app/message/intros.tsx';
 import {
@@ -92,11 +94,13 @@ export function ConversationStart({ name, kind, welcome }: StartProps) {
 function WelcomeStart(welcome: Welcome) {
   const { serverName, onInvite, onStartProject, onTryBot, done, bots, onAsk } = welcome;
   const offered = { invite: !!onInvite, bot: !!onTryBot, project: !!onStartProject };
+  const asksBots = usePlace(mayAskBots);
   const open = Object.values(offered).some(Boolean) && !welcomeFinished(offered, done);
   return (
     <ChannelIntro title={`Welcome to ${serverName}`} description={greeting(open, !!onInvite)}>
       <ServerWelcome
-        {...{ done, bots, onAsk }}
+        {...{ done, onAsk }}
+        bots={asksBots ? bots : []}
         {...(onInvite && { onInvite })}
         {...(onStartProject && { onStartProject })}
         {...(onTryBot && { onTryBot })}

@@ -3,7 +3,7 @@ import type { ViewActions } from '#src/chat/view/actions.ts';
 import { reactTo } from '#src/chat/view/message-menu.ts';
 import { useSignedOut } from '#src/lib/backend/use-signed-out.ts';
 import { usePlace } from '#src/workspace/place.ts';
-import { can } from '#src/workspace/place-store.ts';
+import { mayAskBots } from '#src/workspace/place-store.ts';
 import { ThreadChip } from '#storybook/src/components/app/message/chips.tsx';
 import { SavedBotRequest } from '#storybook/src/components/app/message/saved-bot-request.tsx';
 import {
@@ -19,7 +19,7 @@ type SystemLineProps = { line: ChatLine; act: ViewActions; threadArrived: boolea
 /** A line that nobody wrote. */
 export function SystemLine({ line, act, threadArrived }: SystemLineProps) {
   const { id, author, text, mine, joined, mod, pin, event, reactions, thread } = line;
-  const asksBots = usePlace((place) => !place.server || can(place, 'can_ask_bots'));
+  const asksBots = usePlace(mayAskBots);
   if (joined) {
     return (
       <JoinLine
