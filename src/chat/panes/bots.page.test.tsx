@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { pressInToolbar } from '#src/chat/testing/press-in-toolbar.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { openPlace } from '#src/workspace/open-place.ts';
-import { hover, press, pressKeys, type } from '#weftkit/testing/gestures.ts';
+import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 
 const log = () => page.getByRole('log');
 
@@ -28,8 +29,8 @@ test('a bot writes, asks before it goes on, is stopped, and takes back what it d
   // While it asks, it goes on for as long as nobody answers.
   await ask('empty the list');
   await expect.element(page.getByRole('button', { name: 'Approve' })).toBeVisible();
-  await hover(document.querySelector(`[data-message="${(await last())?.id}"]`) as HTMLElement);
-  await press(page.getByRole('toolbar').getByRole('button', { name: 'Stop' }));
+  const asking = document.querySelector(`[data-message="${(await last())?.id}"]`);
+  await pressInToolbar(asking as HTMLElement, 'Stop');
   await expect.element(log()).toHaveTextContent('ann stopped Pip');
   await expect.element(page.getByRole('button', { name: 'Approve' })).not.toBeInTheDocument();
 

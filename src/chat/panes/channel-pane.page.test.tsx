@@ -1,6 +1,7 @@
 import '#src/testing/watch-renders.ts';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { pressInToolbar } from '#src/chat/testing/press-in-toolbar.ts';
 import { getUnsent, saveDraft, saveUnsent } from '#src/drafts/drafts.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { upload } from '#src/lib/upload.ts';
@@ -49,10 +50,7 @@ function attach(...files: File[]) {
   chooser.dispatchEvent(new Event('change', { bubbles: true }));
 }
 
-async function use(text: string, action: string) {
-  await hover(row(text));
-  await press(page.getByRole('toolbar').getByRole('button', { name: action, exact: true }));
-}
+const use = (text: string, action: string) => pressInToolbar(row(text), action);
 
 test('two people talk, however quickly', async () => {
   const { ann, bob, channelId, stored } = await openChannel();

@@ -1,16 +1,16 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { pressInToolbar } from '#src/chat/testing/press-in-toolbar.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { openHome, openPlace } from '#src/workspace/open-place.ts';
-import { hover, press, pressKeys, type } from '#weftkit/testing/gestures.ts';
+import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 
 const log = () => page.getByRole('log');
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 
 async function forward(text: string, to: string) {
-  await hover(log().getByText(text));
-  await press(page.getByRole('toolbar').getByRole('button', { name: 'More' }));
+  await pressInToolbar(log().getByText(text), 'More');
   await press(page.getByRole('menuitem', { name: 'Forward' }));
   await expect.element(page.getByRole('combobox', { name: 'Forward to' })).toHaveFocus();
   await expect.element(page.getByRole('option', { name: to })).toBeVisible();
@@ -78,8 +78,7 @@ test('a message is passed on, and starts a thread that stands beside its channel
   const list = await bob.messages.list({ channelId: idOf('boats'), limit: 1 });
   expect(list?.messages[0]?.forwarded).toMatchObject({ text: 'The blue boat leaks' });
 
-  await hover(log().getByText('The blue boat leaks'));
-  await press(page.getByRole('toolbar').getByRole('button', { name: /thread/ }));
+  await pressInToolbar(log().getByText('The blue boat leaks'), 'Create thread');
   const panel = page.getByRole('region', { name: 'Thread' });
   await expect.element(panel).toHaveTextContent('The blue boat leaks');
   await expect.element(panel.getByRole('textbox')).toHaveFocus();

@@ -1,15 +1,11 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { pressInToolbar } from '#src/chat/testing/press-in-toolbar.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { upload } from '#src/lib/upload.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { hover, press, pressKeys } from '#weftkit/testing/gestures.ts';
-
-const inToolbar = async (row: Element, name: string) => {
-  await hover(row);
-  await press(page.getByRole('toolbar').getByRole('button', { name, exact: true }));
-};
 
 /** Where it stands once it has come to rest: a new row rises a little. */
 async function restingTop(row: Element) {
@@ -50,8 +46,8 @@ test('a message stays where it is while something is picked at it and others wri
   const [dialog, menu] = [page.getByRole('dialog'), page.getByRole('menu')];
   const ways = [
     { popup: dialog, open: () => press(log.getByRole('button', { name: 'Open boat.png' })) },
-    { popup: dialog, open: (row: Element) => inToolbar(row, 'Add reaction') },
-    { popup: menu, open: (row: Element) => inToolbar(row, 'More') },
+    { popup: dialog, open: (row: Element) => pressInToolbar(row, 'Add reaction') },
+    { popup: menu, open: (row: Element) => pressInToolbar(row, 'More') },
     { popup: menu, open: (row: Element) => press(row, { button: 'right' }) },
     {
       popup: dialog,

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import type { LiveControl } from '#realtime/live-protocol.ts';
+import { pressInToolbar } from '#src/chat/testing/press-in-toolbar.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { button, openProjectPage, tab } from '#src/projects/testing/open-project.ts';
 import { openPlace } from '#src/workspace/open-place.ts';
@@ -13,8 +14,7 @@ const chat = () => page.getByRole('region', { name: 'Project chat' });
 test('a message becomes a ticket, and leads to it', async () => {
   const { groupId: channelId } = await openProjectPage();
   await rpc.messages.send({ channelId, text: 'Two ropes for [@tomas](person:u1)' });
-  await hover(chat().getByText('Two ropes for'));
-  await press(page.getByRole('toolbar').getByRole('button', { name: 'More' }));
+  await pressInToolbar(chat().getByText('Two ropes for'), 'More');
   await press(item('Make a ticket'));
   // The ticket shows at once, beside a menu that still closes.
   await expect.element(item('Make a ticket')).not.toBeInTheDocument();
