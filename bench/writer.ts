@@ -57,7 +57,8 @@ export function createWriter(name: string, report: (fault: string) => void) {
 
   async function sendAgain(now: Page) {
     const present = now.getByRole('button', { name: 'Jump to present' });
-    if (await present.isVisible()) await present.click();
+    // It may leave before the press.
+    if (await present.isVisible()) await present.click({ timeout: PAUSE_MS }).catch(() => {});
     for (;;) {
       const left = await unsent(now);
       const [first] = left;
