@@ -194,6 +194,21 @@ test('who asks for a seat gets it for what was said, and loses it at once', asyn
   expect(await mayAsk()).toBe(false);
 });
 
+test('nobody is told to ask for a seat once they have all ended', async () => {
+  const { backend, bob, serverId } = await openWorkspace({ channels: ['boats'] });
+  const { url = '' } = await rpc.seats.checkout({ serverId, plan: 'business' });
+  await fetch(url, { method: 'POST', mode: 'no-cors' });
+  // Whoever has handed a server on doesn't pay for it any more.
+  const memberId = (await bob.users.current()).id;
+  await rpc.servers.offerOwnership({ serverId, memberId });
+  await bob.servers.answerOwnership({ serverId, accept: true });
+  await backend.passTime(32 * 24 * 3_600_000);
+  await rpc.wallet.status({ walletId: `server:${serverId}` });
+  openSettings('server-people');
+  await expect.element(page.getByText(/^Its seats ended\. Bots and building are/)).toBeVisible();
+  expect(button('Ask for a seat').query()).toBeNull();
+});
+
 test('who gets a server back goes on with its seats, and a member finds nothing to pay', async () => {
   const { ann, bob, serverId } = await openWorkspace({ channels: ['boats'] });
   const { pay } = watchPayments();

@@ -30,5 +30,7 @@ test('whoever may know of it sees where a bot writes, and which tickets it chang
   await expect.poll(() => inChat.frames).toContainEqual(message);
   // Its answer is finished: nobody is there any more.
   await expect.poll(() => inChat.frames.at(-1)).toEqual({ type: 'presence.away', id: made()?.by });
+  // Where it writes doesn't stand on the board, and would take it away from the card there.
+  expect(atBoard.frames).toEqual([card]);
   expect(outside.frames).toEqual([]);
 });

@@ -18,40 +18,39 @@ type Guest = { personId: string; send: (news: CursorNews) => void };
 export function createCursors(backend: Backend) {
   const { tables, events, now } = backend;
   const surfaces = new Map<string, Set<Guest>>();
-  /** By bot. */
-  const shown = new Map<string, { target: string; at: number }>();
+  /** When a bot was last shown at what it writes. */
+  const writing = new Map<string, { messageId: string; at: number }>();
 
   /** Only to those who may know what stands there: a server's board has private projects, too. */
-  function tellReaders(placeId: string, news: CursorNews) {
-    const place = placeOf(tables, placeId);
-    if (!place) return;
-    for (const surface of [`channel:${placeId}`, `board:${place.room}`]) {
-      for (const { personId, send } of surfaces.get(surface) ?? []) {
-        if (sees(tables, personId, placeId)) send(news);
-      }
+  function tellReaders(placeId: string, surface: string, news: CursorNews) {
+    for (const { personId, send } of surfaces.get(surface) ?? []) {
+      if (sees(tables, personId, placeId)) send(news);
     }
   }
 
-  function showBot(id: string, placeId: string, target: string, ttl: number) {
-    if (!surfaces.size) return;
-    const last = shown.get(id);
-    if (last?.target === target && now() - last.at < SAME_PLACE_MS) return;
-    shown.set(id, { target, at: now() });
+  /** On each surface a bot is in one place: told of another that isn't there, it would vanish. */
+  function showBot(id: string, placeId: string, surface: string, target: string, ttl: number) {
     const name = authorName(tables, id);
-    tellReaders(placeId, { type: 'presence.anchor', id, name, target, ttl });
+    tellReaders(placeId, surface, { type: 'presence.anchor', id, name, target, ttl });
   }
 
   events.ticketed.listen(({ id, group_id, by }) => {
-    if (tables.bots.has(by)) showBot(by, group_id, `card:${id}`, CHANGED_MS);
+    const board = `board:${placeOf(tables, group_id)?.room}`;
+    if (tables.bots.has(by)) showBot(by, group_id, board, `card:${id}`, CHANGED_MS);
   });
   tables.messages.changes.listen(({ before, row }) => {
+    if (!surfaces.size) return;
     if (row && isUnfinished(row)) {
-      showBot(row.author_id, row.channel_id, `message:${row._id}`, WRITING_MS);
+      const { author_id: id, channel_id, _id: messageId } = row;
+      const last = writing.get(id);
+      if (last?.messageId === messageId && now() - last.at < SAME_PLACE_MS) return;
+      writing.set(id, { messageId, at: now() });
+      showBot(id, channel_id, `channel:${channel_id}`, `message:${messageId}`, WRITING_MS);
     } else if (before && isUnfinished(before)) {
       const { author_id: id, channel_id, _id } = before;
-      if (shown.get(id)?.target !== `message:${_id}`) return;
-      shown.delete(id);
-      tellReaders(channel_id, { type: 'presence.away', id });
+      if (writing.get(id)?.messageId !== _id) return;
+      writing.delete(id);
+      tellReaders(channel_id, `channel:${channel_id}`, { type: 'presence.away', id });
     }
   });
 

@@ -102,6 +102,7 @@ function OwnSeat() {
     <>
       <ServerSeats
         seats={server.seats}
+        kindEndsAt={server.kind_ends_at ?? undefined}
         mine={server.members.find(({ id }) => id === me)}
         requests={manages ? requestsIn(server) : []}
         {...steps}

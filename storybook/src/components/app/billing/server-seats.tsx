@@ -106,11 +106,16 @@ function sayKind(isBusiness: boolean, endsAt: number | undefined): string {
   if (endsAt === undefined) {
     return "Billed by the seat. Each seat adds $20 a month to the server's wallet. It stays private.";
   }
-  return `Its seats ended. Bots and building are paused, and it turns back into a community server on ${longDate(endsAt)} unless someone pays again.`;
+  return sayEnded(endsAt);
 }
+
+const sayEnded = (endsAt: number) =>
+  `Its seats ended. Bots and building are paused, and it turns back into a community server on ${longDate(endsAt)} unless someone pays again.`;
 
 type ServerSeatsProps = {
   readonly seats: SeatCounts;
+  /** When it turns back into a community server: nobody gives seats until then. */
+  readonly kindEndsAt?: number | undefined;
   /** The person's own seat. */
   readonly mine?: Pick<MemberRecord, 'seat' | 'seatAsked' | 'seatAnswer'> | undefined;
   readonly requests?: readonly { id: string; name: string; at: number }[] | undefined;
@@ -122,6 +127,7 @@ type ServerSeatsProps = {
 
 export function ServerSeats({
   seats,
+  kindEndsAt,
   mine,
   requests = [],
   giveable = [],
@@ -158,8 +164,8 @@ export function ServerSeats({
         />
       )}
       {mine && (
-        <SettingRow label="Your seat" hint={sayMine(mine)}>
-          {!mine.seat && !mine.seatAsked && (
+        <SettingRow label="Your seat" hint={kindEndsAt ? sayEnded(kindEndsAt) : sayMine(mine)}>
+          {!mine.seat && !mine.seatAsked && !kindEndsAt && (
             <Button
               size="sm"
               variant="outline"
