@@ -1,13 +1,13 @@
 /** The icon and name at the head of a channel, which those who may change them do right there. */
 import { AtSign, Hash, type LucideIcon, MessagesSquare, Users } from 'lucide-react';
-import type { KeyboardEvent, ReactNode } from 'react';
+import type { ReactNode } from 'react';
 import type { DmRecord } from '#backend/records/dm.ts';
 import type { MarkRecord } from '#backend/records/mark.ts';
 import { renameChannel } from '#src/channels/dialogs/edit-channel.tsx';
 import { GroupHeading } from '#src/conversations/menus.tsx';
 import { attempt } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
-import { typeInComposer } from '#src/workspace/focus-composer.ts';
+import { isLetter, typeInComposer } from '#src/workspace/focus-composer.ts';
 import { usePlace } from '#src/workspace/place.ts';
 import { can, type OpenChannel } from '#src/workspace/place-store.ts';
 import { PaneHeaderTitle } from '#storybook/src/components/app/frame/pane-header.tsx';
@@ -45,9 +45,6 @@ export function headingOf(
     </PaneHeaderTitle>
   );
 }
-
-const isLetter = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent) =>
-  [...key].length === 1 && key !== ' ' && !ctrlKey && !metaKey && !altKey;
 
 export function ChannelMark({ channel }: { channel: OpenChannel }) {
   const dm = usePlace((place) => place.dm);

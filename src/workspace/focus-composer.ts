@@ -1,6 +1,7 @@
 /** Whoever opened a channel to write there finds the caret in its composer once that is drawn. */
 import { announceFocus, isFocusComing } from '#src/workspace/coming-focus.ts';
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
+import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { activeElement, hasNoFocus } from '#weftkit/core/foundation/platform/composed.ts';
 
 /** A slow line or machine takes its time to bring a channel. */
@@ -27,6 +28,15 @@ export function focusComposer(paneId?: string, { ifLost = false } = {}) {
   focusOnceDrawn(`${pane} ${FIELD}`, () => ifLost && !hasNoFocus());
 }
 
+/** Whether a key writes something that isn't empty. */
+export const isLetter = ({
+  key,
+  ctrlKey,
+  metaKey,
+  altKey,
+}: Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'metaKey' | 'altKey'>) =>
+  [...key].length === 1 && key !== ' ' && !ctrlKey && !metaKey && !altKey;
+
 /** For a letter typed where it means nothing: it comes into the composer of what is open. */
 export function typeInComposer() {
   const field = document.querySelector<HTMLElement>(`main ${COMPOSER}`);
@@ -49,11 +59,30 @@ function focusInstead(selector: string) {
   const had = activeElement();
   // A dialog that closes with the channel leads to whatever stands next, where nobody wants to go on.
   const isLeft = () => !had?.isConnected || !!had.closest('[data-closed]');
-  focusOnceDrawn(selector, () => !hasNoFocus() && !isLeft());
+  focusOnceDrawn(selector, () => !hasNoFocus() && !isLeft(), leadTo);
+}
+
+/** Where somebody was led, until they press something there or leave it. */
+let ledTo: HTMLElement | undefined;
+
+/** Whether somebody is there by themselves, and isn't still typing what was meant for another place. */
+export const isOwnPlace = (place: Element) => place !== ledTo;
+
+function leadTo(field: HTMLElement) {
+  enter(field);
+  ledTo = field;
+  const release = joinReleases(
+    (['blur', 'pointerdown'] as const).map((name) =>
+      on(field, name, () => {
+        release();
+        if (ledTo === field) ledTo = undefined;
+      }),
+    ),
+  );
 }
 
 /** @param isElsewhere whether the person has something better to do by then */
-function focusOnceDrawn(selector: string, isElsewhere: () => boolean) {
+function focusOnceDrawn(selector: string, isElsewhere: () => boolean, goTo = enter) {
   const until = performance.now() + WAIT_MS;
   function look() {
     const field = document.querySelector<HTMLElement>(selector);
@@ -65,7 +94,7 @@ function focusOnceDrawn(selector: string, isElsewhere: () => boolean) {
       return;
     }
     stop();
-    enter(field);
+    goTo(field);
   }
   // The place changes first, and a dialog that closes gives its focus back.
   let frame = requestAnimationFrame(look);

@@ -588,3 +588,19 @@ test.each(Object.entries(SCREENS))('when others take away %s', async (_, cases) 
   }
   expect(troubles()).toEqual([]);
 });
+
+test('what somebody still types as their channel goes reaches nobody, until they turn to another', async () => {
+  const { makeChannel, removeChannel, go, home } = await openShared();
+  await go(home);
+  const short = await makeChannel('short');
+  await go(short);
+  await type(WORDS);
+  await removeChannel(short);
+  await expect.poll(focusedName).toBe('Messages');
+  await type(' and the rest');
+  const written = () => page.getByRole('textbox', { name: /^Message/ }).element().textContent;
+  expect([focusedName(), written()]).toEqual(['Messages', '']);
+  await press(page.getByRole('log'));
+  await type('On');
+  await expect.poll(written).toBe('On');
+});

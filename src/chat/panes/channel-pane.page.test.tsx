@@ -146,6 +146,18 @@ test('a message is answered, changed, reacted to and deleted', async () => {
   await expect.poll(async () => (await stored()).length).toBe(1);
 });
 
+test('whoever has pressed something in a message writes on, and finds entries of its menu by letters', async () => {
+  await openChannel();
+  await write('Hello');
+  await use('Hello', 'React with 👍');
+  await type('And');
+  await expect.element(field()).toHaveTextContent('And');
+  await use('Hello', 'More');
+  await type('d');
+  await expect.element(page.getByRole('menuitem', { name: 'Delete' })).toHaveFocus();
+  expect(field().element().textContent).toBe('And');
+});
+
 test('the buttons of a message wait for whoever comes back to them, and for nobody else', async () => {
   const { bob, channelId } = await openChannel();
   await bob.messages.send({ channelId, text: 'Who rows?' });

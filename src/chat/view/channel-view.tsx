@@ -34,6 +34,7 @@ import { thinking, useReplies } from '#src/chat/view/use-replies.ts';
 import { getUnsent, saveUnsent, useUnsent } from '#src/drafts/drafts.ts';
 import { attempt } from '#src/lib/backend/failures.ts';
 import { syncFlag } from '#src/sync/sync-flags.ts';
+import { isLetter, isOwnPlace } from '#src/workspace/focus-composer.ts';
 import { ComposerOlderBar } from '#storybook/src/components/app/composer/composer-bars.tsx';
 import { ComposerDock } from '#storybook/src/components/app/composer/composer-dock.tsx';
 import { ConfirmDialog } from '#storybook/src/components/app/confirm-dialog.tsx';
@@ -45,12 +46,14 @@ import { ROW } from '#storybook/src/components/app/message-list/list-rows.ts';
 import { MessageList } from '#storybook/src/components/app/message-list/message-list.tsx';
 import { MessageListFindable } from '#storybook/src/components/app/message-list/message-list-findable.tsx';
 import { MessageSwipe } from '#storybook/src/components/app/message-list/message-swipe.tsx';
+import { OPEN } from '#storybook/src/components/app/message-list/open-popups.ts';
 import { TypingLine } from '#storybook/src/components/app/typing-line.tsx';
 import { LeavingContext } from '#storybook/src/components/ui/dialog.tsx';
 import { time } from '#storybook/src/lib/format-time.ts';
 import type { ChatLine } from '#storybook/src/lib/look/chat-line.ts';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
 import { offerWords } from '#storybook/src/lib/offer-words.ts';
+import { EDITABLE } from '#weftkit/core/foundation/forms/control.ts';
 
 type ChannelViewProps = {
   channelId: string;
@@ -78,6 +81,9 @@ type ChannelViewProps = {
 
 /** So many messages stay of a channel in which thousands were written since it was opened. */
 const KEPT = 500;
+
+/** Also what opens there, which may not have the focus yet. */
+const TAKES_LETTERS = `${EDITABLE}, ${OPEN}, [popover], dialog`;
 
 const ChatList = syncFlag('chat.list') ? MessageListFindable : MessageList;
 
@@ -284,6 +290,12 @@ export function ChannelView(props: ChannelViewProps) {
                 label: `${line.author.name}’s message at ${time(line.at)}`,
                 items: menuOf(line, act),
               };
+            }}
+            // Whoever has pressed a reaction, or deleted something, goes on writing.
+            onKeyDown={(event) => {
+              const target = event.target as Element;
+              if (!isLetter(event) || target.closest(TAKES_LETTERS)) return;
+              if (isOwnPlace(target)) composer.current?.focus();
             }}
             data-agent-hidden={props.isPrivate ? '' : undefined}
             className="contents"

@@ -21,8 +21,8 @@ export function holdStill(scroller: HTMLElement, log: StickToBottom) {
   let pressed: Element | undefined;
   let aimed: Element | undefined;
   let aiming: ReturnType<typeof setTimeout> | undefined;
-  /** What was pressed last: nobody aims at it any more, and what it brings at the end is to be seen. */
-  let reached: Element | null = null;
+  /** Where somebody has just pressed something: what that brings is to be seen, also at the end. */
+  let answering: Element | undefined;
   /** The field in which somebody writes, and the last row when they began. */
   let edit: { readonly field: Element; readonly last: Element | undefined } | undefined;
 
@@ -64,6 +64,7 @@ export function holdStill(scroller: HTMLElement, log: StickToBottom) {
   function rest() {
     clearTimeout(aiming);
     aimed = undefined;
+    answering = undefined;
   }
 
   return joinReleases([
@@ -75,20 +76,16 @@ export function holdStill(scroller: HTMLElement, log: StickToBottom) {
     ...(['pointerup', 'pointercancel', 'pointermove'] as const).map((name) =>
       on(scroller.ownerDocument, name, ({ buttons }) => {
         if (!pressed || buttons) return;
+        rest();
+        answering = pressed;
+        aiming = setTimeout(rest, AIM_MS);
         pressed = undefined;
         look();
       }),
     ),
-    on(scroller, 'click', ({ target }) => {
-      reached = (target as Element).closest(PRESSED);
-      rest();
-      look();
-    }),
     on(scroller, 'pointermove', ({ target }) => {
-      if (!(target instanceof Element)) return;
-      const near = target.closest(PRESSED);
-      if (!near || near === reached) return;
-      reached = null;
+      if (!(target instanceof Element) || !target.closest(PRESSED)) return;
+      if (answering?.contains(target)) return;
       rest();
       aimed = target;
       aiming = setTimeout(() => {
