@@ -6,6 +6,7 @@ import { closeSettings, openSettings } from '#src/settings-state.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { openDialog } from '#src/workspace/dialogs.tsx';
 import { setSidePanel, sidePanel } from '#src/workspace/side-panel.ts';
+import { createPhoto } from '#weftkit/core/foundation/image/testing/photo.ts';
 import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 
 const field = (name: string) => page.getByRole('textbox', { name });
@@ -57,25 +58,30 @@ test('what closing the settings would have saved is told of when it fails', asyn
   await expect.element(page.getByText('As told: BUSY')).toBeVisible();
 });
 
-test('a photo that got lost on its way is told of, and the next try brings it', async () => {
+test.each([
+  // It could move, so it isn't framed.
+  { name: 'gif', framed: false },
+  { name: 'png', framed: true },
+])('a $name that got lost on its way is told of, and the next try brings it', async (photo) => {
   const { backend } = await openWorkspace();
   openSettings('profile');
   await expect.element(button('Upload photo')).toBeVisible();
-  // It could move, so it isn't framed.
-  const address = 'data:image/gif;base64,R0lGODlhAQABAAAAACH5BAEKAAEALAAAAAABAAEAAAICTAEAOw==';
-  const gif = await (await fetch(address)).blob();
+  const gif = 'data:image/gif;base64,R0lGODlhAQABAAAAACH5BAEKAAEALAAAAAABAAEAAAICTAEAOw==';
+  const data = await (await fetch(photo.framed ? await createPhoto() : gif)).blob();
   const choose = () => {
     const chooser = document.querySelector<HTMLInputElement>('[role=dialog] input[type=file]');
     const chosen = new DataTransfer();
-    chosen.items.add(new File([gif], 'me.gif', { type: 'image/gif' }));
+    chosen.items.add(new File([data], `me.${photo.name}`, { type: `image/${photo.name}` }));
     if (chooser) chooser.files = chosen.files;
     chooser?.dispatchEvent(new Event('change', { bubbles: true }));
   };
+  const send = photo.framed ? () => press(button('Use photo')) : choose;
+  if (photo.framed) choose();
   await backend.misbehave({ to: '/api/uploads', how: 'drop', times: 1 });
-  choose();
-  await expect.element(alert('Upload failed')).toBeVisible();
+  await send();
+  await expect.element(alert('Upload failed').last()).toBeVisible();
   expect((await rpc.users.current()).avatar).toBe('');
-  choose();
+  await send();
   await expect.element(button('Remove')).toBeVisible();
   await expect.element(alert('Upload failed')).not.toBeInTheDocument();
 });

@@ -43,10 +43,11 @@ function Profile() {
 
   async function setPhoto(file: File) {
     setUploading(true);
-    await run(async () => {
+    const arrived = await run(async () => {
       await rpc.users.setProfile({ avatar: await uploadPicture(file) });
     });
     setUploading(false);
+    return arrived;
   }
 
   return (

@@ -92,7 +92,10 @@ function FramePhoto() {
         <AvatarCropDialog
           src={PHOTO}
           name="photo"
-          onCrop={(file) => setFramed(URL.createObjectURL(file))}
+          onCrop={async (file) => {
+            setFramed(URL.createObjectURL(file));
+            return true;
+          }}
           onClose={() => setFraming(false)}
         />
       )}

@@ -14,7 +14,7 @@ async function open(src: string) {
       <AvatarCropDialog
         src={src}
         name="me"
-        onCrop={(file) => files.push(file)}
+        onCrop={async (file) => files.push(file) > 0}
         onClose={() => {
           closed = true;
         }}

@@ -1,7 +1,9 @@
 import { FlipVertical2, ImageOff, RotateCw } from 'lucide-react';
 import { useRef, useState } from 'react';
+import { FormError } from '#storybook/src/components/app/account/account-fields.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import {
+  closeUnless,
   Dialog,
   DialogClose,
   DialogContent,
@@ -10,6 +12,7 @@ import {
   DialogHeader,
   DialogTitle,
 } from '#storybook/src/components/ui/dialog.tsx';
+import { Spinner } from '#storybook/src/components/ui/spinner.tsx';
 import { toast } from '#storybook/src/lib/toast.ts';
 import {
   ImageCropper,
@@ -28,7 +31,10 @@ type AvatarCropDialogProps = {
   readonly src: string;
   /** The file's name, without its ending. */
   readonly name: string;
-  readonly onCrop: (file: File) => void;
+  /** Tells whether the file has arrived where it goes: until then the photo stays framed. */
+  readonly onCrop: (file: File) => Promise<boolean>;
+  /** Why it didn't arrive. */
+  readonly error?: string;
   readonly onClose: () => void;
 };
 
@@ -37,32 +43,45 @@ const ZOOM =
   'me-2 h-1 min-w-0 flex-1 appearance-none rounded-full bg-input disabled:opacity-50 focus-visible:outline-2 focus-visible:outline-ring focus-visible:outline-offset-8 [&::-webkit-slider-thumb]:size-4.5 [&::-webkit-slider-thumb]:appearance-none [&::-webkit-slider-thumb]:rounded-full [&::-webkit-slider-thumb]:border [&::-webkit-slider-thumb]:border-knob-edge [&::-webkit-slider-thumb]:bg-knob [&::-webkit-slider-thumb]:shadow-knob';
 
 /** Frames a photo into the square that an avatar is cut from. */
-export function AvatarCropDialog({ src, name, onCrop, onClose }: AvatarCropDialogProps) {
+export function AvatarCropDialog({
+  src,
+  name,
+  onCrop,
+  error: refusal,
+  onClose,
+}: AvatarCropDialogProps) {
   const [open, setOpen] = useState(true);
   const [crop, setCrop] = useState<Crop>();
   const photo = useRef<HTMLImageElement>(null);
   const canceled = useRef(false);
+  const [sending, setSending] = useState(false);
+  const [refused, setRefused] = useState(false);
 
   async function save() {
-    if (!photo.current || !crop) return;
+    if (!photo.current || !crop || sending) return;
+    let file: File;
     try {
-      const file = await cropToFile(photo.current, crop, { name: `${name}.png` });
-      // A large photo takes a moment.
-      if (canceled.current) return;
-      onCrop(file);
-      setOpen(false);
+      file = await cropToFile(photo.current, crop, { name: `${name}.png` });
     } catch {
       toast.error("Couldn't frame the photo. Try another one.");
+      return;
     }
+    // A large photo takes a moment.
+    if (canceled.current) return;
+    setSending(true);
+    const arrived = await onCrop(file);
+    setSending(false);
+    setRefused(!arrived);
+    if (arrived) setOpen(false);
   }
 
   return (
     <Dialog
       open={open}
-      onOpenChange={(next) => {
-        canceled.current = !next;
-        setOpen(next);
-      }}
+      onOpenChange={closeUnless(sending, () => {
+        canceled.current = true;
+        setOpen(false);
+      })}
       onOpenChangeComplete={(isOpen) => {
         if (!isOpen) onClose();
       }}
@@ -108,9 +127,11 @@ export function AvatarCropDialog({ src, name, onCrop, onClose }: AvatarCropDialo
             </>
           )}
         </ImageCropper>
+        {refused && refusal && <FormError>{refusal}</FormError>}
         <DialogFooter>
-          <DialogClose render={<Button variant="ghost" />}>Cancel</DialogClose>
-          <Button data-use="" disabled={!crop} focusableWhenDisabled onClick={save}>
+          <DialogClose render={<Button variant="ghost" disabled={sending} />}>Cancel</DialogClose>
+          <Button data-use="" disabled={!crop || sending} focusableWhenDisabled onClick={save}>
+            {sending && <Spinner />}
             Use photo
           </Button>
         </DialogFooter>

@@ -52,7 +52,8 @@ type ProfileFieldsProps = {
   readonly error: string;
   /** Tells whether it went through. */
   readonly onSave: (change: ProfileChange) => Promise<boolean>;
-  readonly onAvatar: (file: File) => void;
+  /** Tells whether it went through. */
+  readonly onAvatar: (file: File) => Promise<boolean>;
   readonly onRemoveAvatar: () => void;
 };
 
@@ -79,7 +80,7 @@ export function ProfileFields({
 
   return (
     <SettingsSection>
-      <PhotoRow {...photo} saved={saved && !error} />
+      <PhotoRow {...photo} error={error} saved={saved && !error} />
       <SettingText
         id="profile-display"
         label="Display name"
@@ -149,10 +150,10 @@ const Saved = ({ show }: { show: boolean }) => (
 
 type PhotoRowProps = Pick<
   ProfileFieldsProps,
-  'member' | 'uploading' | 'saved' | 'onAvatar' | 'onRemoveAvatar'
+  'member' | 'uploading' | 'saved' | 'error' | 'onAvatar' | 'onRemoveAvatar'
 >;
 
-function PhotoRow({ member, uploading, saved, onAvatar, onRemoveAvatar }: PhotoRowProps) {
+function PhotoRow({ member, uploading, saved, error, onAvatar, onRemoveAvatar }: PhotoRowProps) {
   const [picked, setPicked] = useState<File>();
 
   return (
@@ -167,7 +168,7 @@ function PhotoRow({ member, uploading, saved, onAvatar, onRemoveAvatar }: PhotoR
           focusableWhenDisabled
           onFiles={([file]) => {
             // Framed, it would stand still.
-            if (file?.type === 'image/gif') onAvatar(file);
+            if (file?.type === 'image/gif') void onAvatar(file);
             else setPicked(file);
           }}
         >
@@ -189,7 +190,12 @@ function PhotoRow({ member, uploading, saved, onAvatar, onRemoveAvatar }: PhotoR
       <Saved show={saved} />
       <span className="ms-auto text-muted-foreground text-note">An image up to 8 MB.</span>
       {picked && (
-        <FramePhoto file={picked} onCrop={onAvatar} onClose={() => setPicked(undefined)} />
+        <FramePhoto
+          file={picked}
+          onCrop={onAvatar}
+          error={error}
+          onClose={() => setPicked(undefined)}
+        />
       )}
     </div>
   );
@@ -197,25 +203,17 @@ function PhotoRow({ member, uploading, saved, onAvatar, onRemoveAvatar }: PhotoR
 
 type FramePhotoProps = {
   file: File;
-  onCrop: (file: File) => void;
+  onCrop: (file: File) => Promise<boolean>;
+  error: string;
   onClose: () => void;
 };
 
-function FramePhoto({ file, onCrop, onClose }: FramePhotoProps) {
+function FramePhoto({ file, ...dialog }: FramePhotoProps) {
   const [src, setSrc] = useState<string>();
   useEffect(() => {
     const address = URL.createObjectURL(file);
     setSrc(address);
     return () => URL.revokeObjectURL(address);
   }, [file]);
-  return (
-    src && (
-      <AvatarCropDialog
-        src={src}
-        name={file.name.replace(/\.[^.]*$/, '')}
-        onCrop={onCrop}
-        onClose={onClose}
-      />
-    )
-  );
+  return src && <AvatarCropDialog src={src} name={file.name.replace(/\.[^.]*$/, '')} {...dialog} />;
 }
