@@ -143,6 +143,11 @@ test('the search knows the words that people use', async () => {
     if (page.getByText(`Nothing for "${word}"`).query()) lost.push(word);
   }
   expect(lost).toEqual([]);
+  await field.fill('rules');
+  await press(page.getByRole('button', { name: /^Rules/ }));
+  const rules = page.getByRole('textbox', { name: 'Rules' });
+  await expect.element(rules).toHaveFocus();
+  await expect.element(rules).toBeInViewport();
 });
 
 test("an admin's search leads to nothing that is the owner's", async () => {

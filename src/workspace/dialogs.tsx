@@ -76,11 +76,20 @@ export function DialogsOf({ dialogs }: DialogsOfProps) {
 }
 
 const ofWorkspace = createDialogs();
+const withChats = createDialogs();
 
 export const { openDialog } = ofWorkspace;
 
+/** For one with a chat in it: what somebody is asked about a message there opens over it. */
+export const { openDialog: openChatDialog } = withChats;
+
 /** The workspace draws it once. */
-export const Dialogs = () => <DialogsOf dialogs={ofWorkspace} />;
+export const Dialogs = () => (
+  <>
+    <DialogsOf dialogs={withChats} />
+    <DialogsOf dialogs={ofWorkspace} />
+  </>
+);
 
 /** For a dialog about something that can go: it closes then, and doesn't come back with it. */
 export function useCloseWithout(subject: unknown, onClose: () => void) {

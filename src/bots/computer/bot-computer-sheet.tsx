@@ -5,7 +5,7 @@ import { saveDownload } from '#src/bots/save-download.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
 import { useKeepTrying } from '#src/lib/live-guard/use-keep-trying.ts';
-import { openDialog, useCloseWithout } from '#src/workspace/dialogs.tsx';
+import { openChatDialog, useCloseWithout } from '#src/workspace/dialogs.tsx';
 import { onPlaceOpened } from '#src/workspace/open-place.ts';
 import { BotComputer } from '#storybook/src/components/app/bot-computer/bot-computer.tsx';
 
@@ -55,4 +55,4 @@ function BotComputerSheet({ botId: key, onClose }: BotComputerSheetProps) {
   );
 }
 
-export const openBotComputer = (botId: string) => openDialog(BotComputerSheet, { botId });
+export const openBotComputer = (botId: string) => openChatDialog(BotComputerSheet, { botId });

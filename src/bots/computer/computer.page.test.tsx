@@ -4,7 +4,7 @@ import { rpc } from '#src/lib/backend/link.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { offer } from '#src/workspace/features.ts';
 import { getPlace } from '#src/workspace/place.ts';
-import { press } from '#weftkit/testing/gestures.ts';
+import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 
 const dialog = () => page.getByRole('dialog', { name: "Pip's computer" });
 const editor = () => dialog().getByRole('textbox', { name: 'Message @Pip' });
@@ -28,6 +28,21 @@ test('whoever opens a computer can write at once, however late the chat comes', 
   await backend.behave();
   await expect.element(editor()).toBeVisible();
   await expect.element(tab).toHaveFocus();
+});
+
+test('whoever reports what a bot says beside its computer comes back to it', async () => {
+  await openWorkspace();
+  const [pip] = await rpc.bots.reachable();
+  offer('openBotComputer')?.(pip?.id ?? '');
+  await expect.element(editor()).toHaveFocus();
+  await type('hello');
+  await pressKeys('Enter');
+  await press(dialog().getByText(/^I follow a script/), { button: 'right' });
+  await press(page.getByRole('menuitem', { name: 'Report' }));
+  const report = page.getByRole('dialog', { name: "Report Pip's message" });
+  await press(report.getByRole('button', { name: 'Cancel' }));
+  await expect.element(report).not.toBeInTheDocument();
+  await expect.element(dialog()).toBeVisible();
 });
 
 test('a computer shows what was run, though the first answers got lost', async () => {

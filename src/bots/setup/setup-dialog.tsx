@@ -16,7 +16,7 @@ import type { ChatRoom } from '#src/chat/room/use-chat-room.tsx';
 import { isPlain } from '#src/chat/sending/send-kind.ts';
 import { succeeds } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
-import { openDialog } from '#src/workspace/dialogs.tsx';
+import { openChatDialog } from '#src/workspace/dialogs.tsx';
 import { onPlaceOpened } from '#src/workspace/open-place.ts';
 import { getPlace, usePlace } from '#src/workspace/place.ts';
 import { mayAskBots } from '#src/workspace/place-store.ts';
@@ -46,7 +46,7 @@ export async function setUpBot(channelId: string, editing?: string) {
   const { dmId } = await rpc.bots.setup({ channelId, ...(editing && { editing }) });
   // Whoever has gone elsewhere meanwhile wants something else.
   if (getPlace().openRoom !== openRoom) return;
-  openDialog(SetupDialog, { dmId, from: channelId, editing });
+  openChatDialog(SetupDialog, { dmId, from: channelId, editing });
 }
 
 const SetupDialog = (props: SetupDialogProps) => (

@@ -311,7 +311,9 @@ function landOn(panel: HTMLElement, anchor: string): boolean {
   row.dataset.landed = '';
   // It was on the hit, which is gone.
   if (document.activeElement === document.body) {
-    const next = row.matches('[tabindex]') ? row : row.querySelector<HTMLElement>('button, input');
+    const next = row.matches('[tabindex]')
+      ? row
+      : row.querySelector<HTMLElement>('button, input, textarea');
     next?.focus({ preventScroll: true });
   }
   return true;
