@@ -32,6 +32,18 @@ test('keys lead through the tickets and change them, for everybody at once', asy
   await expect.element(button(/^Assignee for REP-29: Heron · Bot$/)).toBeVisible();
 });
 
+test('a status has the same colour in the menu that gives it as in the list', async () => {
+  await openTickets();
+  row('Umbrellas').element().focus();
+  await pressKeys('s');
+  const colour = (mark: Element | null | undefined) => mark && getComputedStyle(mark).color;
+  const given = option('In progress').element().querySelector('.lucide-circle-dot');
+  const shown = button(/^Status for .*: In progress$/)
+    .element()
+    .querySelector('svg');
+  expect(colour(given)).toBe(colour(shown));
+});
+
 test('several tickets change as one thing, and one press takes it back', async () => {
   const { ticket, bob, groupId } = await openTickets();
   row('Clear up, and who stays for it').element().focus();
@@ -53,6 +65,19 @@ test('several tickets change as one thing, and one press takes it back', async (
   await bob.projects.save({ groupId, recordKey, version, title, detail, status: 'blocked' });
   await press(button('Undo'));
   await expect.poll(statuses).toEqual(['blocked', 'open']);
+});
+
+test('who changes several by keyboard goes on from the one picked last', async () => {
+  await openTickets();
+  row('Clear up, and who stays for it').element().focus();
+  await pressKeys('x', 'j', 'x');
+  button('Set status').element().focus();
+  await pressKeys('Enter');
+  await expect.element(item('Open')).toHaveFocus();
+  await pressKeys('End', 'Enter');
+  await expect.element(page.getByText('2 tickets changed.')).toBeVisible();
+  await expect.element(row('Umbrellas')).toHaveFocus();
+  await expect.element(row('Umbrellas')).toBeInViewport();
 });
 
 test('a hundred tickets change as one thing, and the window goes on in between', async () => {

@@ -26,7 +26,7 @@ const SHEET_CONTENT =
   'p-2 data-nested:max-h-none data-nested:overflow-visible data-nested:rounded-none data-nested:p-0 data-nested:shadow-none';
 
 export const MENU_ROW =
-  'relative flex min-h-[var(--menu-row,1.875rem)] cursor-default select-none items-center gap-2.5 wrap-anywhere text-pretty rounded-row px-2.25 py-1 outline-hidden data-disabled:pointer-events-none data-disabled:opacity-50 data-highlighted:bg-accent-strong data-inset:ps-8 [&_.lucide]:text-muted-foreground';
+  'relative flex min-h-[var(--menu-row,1.875rem)] cursor-default select-none items-center gap-2.5 wrap-anywhere text-pretty rounded-row px-2.25 py-1 outline-hidden data-disabled:pointer-events-none data-disabled:opacity-50 data-highlighted:bg-accent-strong data-inset:ps-8 [&_:where(.lucide:not([class*=text-]))]:text-muted-foreground';
 
 /** A menu stays open while what was chosen takes its time. */
 const PENDING =

@@ -215,7 +215,7 @@ export function ProjectTickets(props: ProjectTicketsProps) {
   const startMaking = (opener: HTMLElement, status: TicketStatus = 'open') =>
     setMaking({ opener, status });
 
-  const focusAfter = useFollowedRow(pane, looks);
+  const focusAfter = useFollowedRow(pane, looks, selection.picked);
   const [statusMenu, openStatus] = useSharedMenu(
     ({ id, status }: TicketLook) => (
       <StatusItems value={status} onPick={(next) => changeById(id, { status: next })} />
@@ -243,7 +243,7 @@ export function ProjectTickets(props: ProjectTicketsProps) {
     canPick: () => canEdit,
   } satisfies RowActions);
 
-  const shared = { looks, picked, canEdit, act };
+  const shared = { tickets, looks, picked, canEdit, act };
   return (
     <div
       ref={pane}
@@ -344,7 +344,7 @@ export function ProjectTickets(props: ProjectTicketsProps) {
             style={refColumnStyle(looks)}
             className="fade-below min-h-0 flex-1 overflow-y-auto overscroll-contain p-2 pb-18"
           >
-            <TicketList {...shared} tickets={tickets} onNew={startMaking} />
+            <TicketList {...shared} onNew={startMaking} />
             <RecentChanges
               tickets={found}
               refs={refs}

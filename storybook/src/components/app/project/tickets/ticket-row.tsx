@@ -78,7 +78,7 @@ export const TicketCard = memo(({ ticket, picked, canEdit, act }: TicketRowProps
     <li
       data-ticket={id}
       className={cn(
-        'group/ticket rounded-sm bg-slip px-3 pt-2 pb-2.25 shadow-slip [contain-intrinsic-block-size:auto_104px]',
+        'group/ticket rounded-sm bg-slip px-3 pt-2 pb-2.25 shadow-slip',
         picked && 'ring-[1.5px] ring-primary',
       )}
     >

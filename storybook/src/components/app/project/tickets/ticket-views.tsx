@@ -24,23 +24,31 @@ import { statusMark } from '#storybook/src/lib/tickets/status-mark.tsx';
 import { isTicketStatus, ticketStatusLabel } from '#storybook/src/lib/tickets/ticket-status.ts';
 
 type TicketViewProps = {
+  /** All of them, the newest first. */
+  readonly tickets: readonly ProjectRecord[];
+  /** Of those that show. */
   readonly looks: readonly TicketLook[];
   readonly picked: ReadonlySet<string>;
   readonly canEdit: boolean;
   readonly act: RowActions;
 };
 
+/**
+ * So many tickets, whatever their status. The browser skips those blocks that are out of sight; to look
+ * after a thousand single rows would take longer than all the rest.
+ */
+const BLOCK = 32;
+
+/** Counted from the oldest: new ones come on top, and the others stay in their block. */
+const blocksOf = (tickets: readonly ProjectRecord[]) =>
+  new Map(tickets.map(({ id }, place) => [id, Math.floor((tickets.length - place) / BLOCK)]));
+
+const skipped = (px: number) => ({ containIntrinsicBlockSize: `auto ${px}px` });
+
 type TicketListProps = TicketViewProps & {
-  /** All of them, the newest first. */
-  readonly tickets: readonly ProjectRecord[];
   readonly onNew: (opener: HTMLElement, status: TicketStatus) => void;
 };
 
-/**
- * So many rows, whatever their status. The browser skips those blocks that are out of sight; to look after
- * a thousand single rows would take longer than all the rest.
- */
-const BLOCK = 32;
 const ROW_PX = 38;
 
 /** Picked rows next to each other look like one, also from block to block. */
@@ -49,10 +57,7 @@ const JOINED =
 
 export function TicketList({ looks, tickets, picked, canEdit, act, onNew }: TicketListProps) {
   const parents = new Map(tickets.map(({ id, parentId }) => [id, parentId]));
-  // Counted from the oldest: new ones come on top, and the others stay in their block.
-  const blocks = new Map(
-    tickets.map(({ id }, place) => [id, Math.floor((tickets.length - place) / BLOCK)]),
-  );
+  const blocks = blocksOf(tickets);
   const row = (ticket: TicketLook, nested = false) => (
     <TicketRow
       key={ticket.id}
@@ -97,9 +102,12 @@ export function TicketList({ looks, tickets, picked, canEdit, act, onNew }: Tick
               row(ticket),
               ...parts.map((part) => row(part, true)),
             ]);
-            const size = { containIntrinsicBlockSize: `auto ${ROW_PX * lines.length}px` };
             return (
-              <ul key={block} style={size} className={`[content-visibility:auto] ${JOINED}`}>
+              <ul
+                key={block}
+                style={skipped(ROW_PX * lines.length)}
+                className={`[content-visibility:auto] ${JOINED}`}
+              >
                 {lines}
               </ul>
             );
@@ -116,7 +124,12 @@ type TicketBoardProps = TicketViewProps & {
   readonly onShow: (status: string) => void;
 };
 
-export function TicketBoard({ looks, picked, canEdit, act, shown, onShow }: TicketBoardProps) {
+/** As most of them are high, with the space between. */
+const CARD_PX = 110;
+
+export function TicketBoard(props: TicketBoardProps) {
+  const { tickets: all, looks, picked, canEdit, act, shown, onShow } = props;
+  const blocks = blocksOf(all);
   const groups = new Map(
     ticketStatusGroups(looks, TICKET_STATUSES).map(({ status, tickets }) => [status, tickets]),
   );
@@ -142,17 +155,28 @@ export function TicketBoard({ looks, picked, canEdit, act, shown, onShow }: Tick
             icon={statusMark(status)}
             count={tickets.length}
           >
-            <ul className="flex flex-col gap-1.5">
-              {tickets.map((ticket) => (
-                <TicketCard
-                  key={ticket.id}
-                  ticket={ticket}
-                  picked={picked.has(ticket.id)}
-                  canEdit={canEdit}
-                  act={act}
-                />
-              ))}
-            </ul>
+            <div className="flex flex-col gap-1.5">
+              {Array.from(
+                groupBy(tickets, ({ id }) => blocks.get(id)),
+                ([block, each]) => (
+                  <ul
+                    key={block}
+                    style={skipped(CARD_PX * each.length)}
+                    className="flex flex-col gap-1.5 [content-visibility:auto] [overflow-clip-margin:6px]"
+                  >
+                    {each.map((ticket) => (
+                      <TicketCard
+                        key={ticket.id}
+                        ticket={ticket}
+                        picked={picked.has(ticket.id)}
+                        canEdit={canEdit}
+                        act={act}
+                      />
+                    ))}
+                  </ul>
+                ),
+              )}
+            </div>
           </ProjectBoardColumn>
         );
       })}

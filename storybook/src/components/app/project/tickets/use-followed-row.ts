@@ -1,13 +1,17 @@
 import { useEffect, useRef } from 'react';
 import type { TicketLook } from '#storybook/src/components/app/project/tickets/ticket-look.ts';
 import { keepFocus } from '#weftkit/core/foundation/focus/keep-focus.ts';
-import { activeElement } from '#weftkit/core/foundation/platform/composed.ts';
+import { activeElement, hasNoFocus } from '#weftkit/core/foundation/platform/composed.ts';
 
 /**
  * A ticket that was changed may stand elsewhere afterwards, and is another element there: whoever goes
  * by keyboard goes on from it. Gives where a menu that closes leads to.
  */
-export function useFollowedRow(pane: { current: Element | null }, looks: readonly TicketLook[]) {
+export function useFollowedRow(
+  pane: { current: Element | null },
+  looks: readonly TicketLook[],
+  picked: readonly string[],
+) {
   const followed = useRef<string>(undefined);
   // As it is before the change is drawn.
   const focused = activeElement()?.closest('[data-ticket-open]');
@@ -23,6 +27,20 @@ export function useFollowedRow(pane: { current: Element | null }, looks: readonl
     followed.current = undefined;
     if (id !== undefined) keepFocus(() => find(id) ?? undefined);
   }, [looks]);
+
+  const last = picked.at(-1);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it looks in the pane as it is by then
+  useEffect(() => {
+    if (last === undefined) return;
+    return () => {
+      if (!hasNoFocus()) return;
+      // What changes the picked ones goes with them, and the focus with it.
+      const row = find(last);
+      row?.focus({ preventScroll: true });
+      // Whoever goes by mouse has scrolled to what they look at.
+      if (row?.matches(':focus-visible')) row.scrollIntoView({ block: 'nearest' });
+    };
+  }, [last]);
 
   return ({ id }: TicketLook) => {
     followed.current = id;
