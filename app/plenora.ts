@@ -17,7 +17,9 @@ import { createShell } from '#app/shell.ts';
 import { type CrashReports, createTelemetry } from '#app/telemetry.ts';
 import { createUpdates } from '#app/updates.ts';
 import mainWindow from '#app/windows/main/window.ts';
+import { inTime } from '#realtime/in-time.ts';
 import { createRpc, type Fetch } from '#realtime/rpc.ts';
+import { withBody } from '#realtime/with-body.ts';
 
 /** After the machine has slept, a request may go out on a connection that nobody holds any more. */
 const ANSWER_MS = 30_000;
@@ -40,14 +42,13 @@ export function createPlenora(platform: Platform, outside: Outside) {
   const { backend, local, logInToDiscord, startCrashReporter, pages } = outside;
   const { desktop, time } = platform;
 
-  async function fetch(address: string, options?: RequestInit) {
-    const late = new AbortController();
-    time.after(ANSWER_MS, () =>
-      late.abort(new DOMException('The backend gave no answer in time', 'TimeoutError')),
-    );
-    await local?.ready;
-    return outside.fetch(address, { ...options, signal: late.signal });
-  }
+  const fetch = (address: string, options?: RequestInit) =>
+    inTime(time, ANSWER_MS, async (signal) => {
+      await local?.ready;
+      const response = await outside.fetch(address, { ...options, signal });
+      // Read here, so that an answer which breaks off counts as none.
+      return withBody(response, await response.text());
+    });
 
   const shell = createShell();
   const token = createTokenKeeper(platform, backend, local ? undefined : backend);

@@ -22,8 +22,7 @@ export const askControl = ({ url, fetch, clock, headers }: ControlOptions, contr
       headers: { ...headers?.(), 'content-type': 'application/json' },
       body: JSON.stringify(control),
       signal,
-      // The browser would look into its cache each time.
-      cache: 'no-store',
+      // Without any word on the cache: past it, the browser asks for leave before each request anew.
     });
     const { ok, status, statusText } = response;
     return { ok, status, statusText, answer: readJson(liveControlAnswer, await response.text()) };

@@ -1,6 +1,7 @@
 import type { Clock } from '#realtime/clock.ts';
 import { inTime } from '#realtime/in-time.ts';
 import type { Fetch } from '#realtime/rpc.ts';
+import { withBody } from '#realtime/with-body.ts';
 import type { Address } from '#src/lib/backend/address.ts';
 import { plainError } from '#src/lib/backend/failures.ts';
 
@@ -22,13 +23,8 @@ export function createRequest(fetch: Fetch, address: Address, clock: Clock): Fet
     const response = await fetch(address.backendUrl(path), options);
     if (!response.headers.get('content-type')?.includes('json')) return response;
 
-    // Read here, so that an answer which breaks off counts as none. Put into a response of its own, a long
-    // one would be written and read once more.
-    const body = address.wholeUploads(await response.text());
-    return Object.assign(response, {
-      text: async () => body,
-      json: async () => JSON.parse(body),
-    });
+    // Read here, so that an answer which breaks off counts as none.
+    return withBody(response, address.wholeUploads(await response.text()));
   }
 
   return async function absolutize(path, options = {}) {
