@@ -21,15 +21,24 @@ import type { Feature } from '#backend/local/shared/feature.ts';
 
 const FILLED = 60 * MICROS;
 
+/** Whoever asks is told what holds at that moment. This is for those who only look on. */
+const LOOK_MS = 5_000;
+
 /** What bots cost, and who pays. */
 export const billing: Feature = {
   seed: (backend, save) => save(() => fillWorkshop(backend)),
   start(backend) {
-    const { events, clock, records } = backend;
+    const { events, clock, records, now } = backend;
+    let looked = 0;
     events.replied.listen((reply) => endTurn(backend, reply));
     events.removed.listen((id) => forget(backend, id));
     events.rights.listen(() => endLostPayments(backend));
-    const release = clock.watch(() => records.together(() => catchUp(backend)));
+    const release = clock.watch(() => {
+      // The computer's time may have been set back.
+      if (Math.abs(now() - looked) < LOOK_MS) return;
+      looked = now();
+      records.together(() => catchUp(backend));
+    });
     return {
       procedures: {
         plan: planProcedures,
