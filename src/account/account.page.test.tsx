@@ -162,3 +162,20 @@ test('an offered server is taken in the bar above it', async () => {
   await expect.element(page.getByText(/offered you/)).not.toBeInTheDocument();
   expect((await rpc.servers.get({ serverId }))?.server.owner_id).toBe(ann.id);
 });
+
+test('who was a guest a moment ago goes on writing', async () => {
+  await openWorkspace({ guest: true, channels: ['general'] });
+  await press(button('Create account'));
+  for (const [name, text] of [
+    ['Email', 'lena@example.com'],
+    ['Username', 'Lena'],
+    ['Password', 'correct horse'],
+  ] as const) {
+    await press(page.getByRole('dialog').getByLabelText(name, { exact: true }));
+    await type(text);
+  }
+  await pressKeys('Enter');
+  await expect.element(page.getByRole('dialog', { name: 'Verify your email' })).toBeVisible();
+  await pressKeys('Escape');
+  await expect.element(field('Message #general')).toHaveFocus();
+});

@@ -1,7 +1,7 @@
 import { shownName } from '#backend/records/person.ts';
 import { AddEmail } from '#src/account/add-email.tsx';
 import { LeaveGuest } from '#src/account/leave-guest.tsx';
-import { openClaim } from '#src/account/open-claim.ts';
+import { openClaim } from '#src/account/open-claim.tsx';
 import { attempt } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { openDialog } from '#src/workspace/dialogs.tsx';

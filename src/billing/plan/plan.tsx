@@ -1,7 +1,7 @@
 /** A person's own plan, and the credits that their bots use. */
 import { useState } from 'react';
 import type { AutoTopUp, Payment, PlanStatus } from '#backend/records/billing.ts';
-import { openClaim } from '#src/account/open-claim.ts';
+import { openClaim } from '#src/account/open-claim.tsx';
 import { VerifyEmail } from '#src/account/verify-email.tsx';
 import { openPaymentPage, returnUrl } from '#src/billing/payment-page.ts';
 import { type PaymentTrip, usePayment } from '#src/billing/plan/use-payment.ts';
