@@ -125,6 +125,9 @@ test('a bot that was made for a forum is greeted in a post, which is there again
   await askForSetup();
   await press(button('Welcome new people and show them around'));
   await press(button('Make it'));
+  // They talk on, and press nothing a second time.
+  await type('Thanks');
+  await expect.element(field('Message @Setup')).toHaveTextContent('Thanks');
   await press(button(/^Say hi to/));
 
   const post = page.getByRole('dialog', { name: 'New post' });

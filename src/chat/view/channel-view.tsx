@@ -293,9 +293,11 @@ export function ChannelView(props: ChannelViewProps) {
             }}
             // Whoever has pressed a reaction, or deleted something, goes on writing.
             onKeyDown={(event) => {
-              const target = event.target as Element;
-              if (!isLetter(event) || target.closest(TAKES_LETTERS)) return;
-              if (isOwnPlace(target)) composer.current?.focus();
+              const { currentTarget: log, target } = event;
+              if (!isLetter(event) || !(target instanceof Element) || !log.contains(target)) return;
+              // The whole conversation may stand in a dialog, which takes none.
+              const isTaken = log.contains(target.closest(TAKES_LETTERS));
+              if (!isTaken && isOwnPlace(target)) composer.current?.focus();
             }}
             data-agent-hidden={props.isPrivate ? '' : undefined}
             className="contents"
