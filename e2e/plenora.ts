@@ -97,7 +97,8 @@ async function crashPage(address: string) {
   await once(socket, 'open');
   let crashed = false;
   socket.on('message', (data) => {
-    crashed ||= String(data).includes('crashed');
+    // Told as it happens: asked for once more, the next page would crash as well.
+    crashed ||= String(data).includes('targetCrashed');
   });
   // A page that is still on its way somewhere refuses.
   await vi.waitUntil(() => {
