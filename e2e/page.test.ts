@@ -312,3 +312,22 @@ test('a window that went away opens again, also when Chromium went with it', asy
   await expect.poll(() => [...seen.keys()]).toContain('/live');
   expect(await heightAbove()).toBe(above);
 });
+
+test('whoever leaves the computer or locks it is away, until they are back', async () => {
+  const { page, leave } = await program.reach();
+  const session = await page.context().newCDPSession(page);
+  const awayMinutes = () =>
+    page.evaluate(async () => {
+      const { value } = (await window.plenora.call('app.idleMs', undefined)) as { value: number };
+      return Math.floor(value / 60_000);
+    });
+  for (const [isUserActive, isScreenUnlocked, minutes] of [
+    [false, true, 4],
+    [true, false, 24 * 60],
+    [true, true, 0],
+  ] as const) {
+    await session.send('Emulation.setIdleOverride', { isUserActive, isScreenUnlocked });
+    await expect.poll(awayMinutes).toBe(minutes);
+  }
+  await leave();
+});

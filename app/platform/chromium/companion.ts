@@ -24,8 +24,6 @@ type Word = {
   closed?: string;
   /** The work areas of the displays, after one came or went. */
   displays?: Bounds[];
-  /** For how many seconds nobody has touched the computer: told when they leave, and 0 when they return. */
-  away?: number;
 };
 
 /** Longer than it takes to tell what it was woken for. */
@@ -49,7 +47,6 @@ export function createCompanion(hear: (word: Word) => void, barred: (on: boolean
   let asleep = false;
   let calls = 0;
   let resting: NodeJS.Timeout | undefined;
-  let awaySince: number | undefined;
   let isBarred = false;
   let starting: NodeJS.Timeout | undefined;
 
@@ -148,11 +145,7 @@ export function createCompanion(hear: (word: Word) => void, barred: (on: boolean
     attach(session: Session, onGone: (listener: () => void) => void) {
       session.on('Runtime.consoleAPICalled', () => begin(session));
       session.on('Runtime.bindingCalled', ({ payload }) => {
-        const word: Word = JSON.parse(payload);
-        if (word.away !== undefined) {
-          awaySince = word.away ? Date.now() - word.away * 1000 : undefined;
-        }
-        hear(word);
+        hear(JSON.parse(payload));
         rest();
       });
       session.tell('Runtime.enable');
@@ -177,7 +170,6 @@ export function createCompanion(hear: (word: Word) => void, barred: (on: boolean
       browser = undefined;
       worker = undefined;
       asleep = false;
-      awaySince = undefined;
       failure = reason;
       clearTimeout(starting);
       changed.emit();
@@ -188,12 +180,6 @@ export function createCompanion(hear: (word: Word) => void, barred: (on: boolean
       const loaded = id;
       id = undefined;
       if (loaded) browser?.tell('Extensions.uninstall', { id: loaded });
-    },
-
-    /** How long nobody has touched the computer, in milliseconds; 0 for a short while. */
-    idleMs() {
-      if (failure) throw failure;
-      return awaySince === undefined ? 0 : Date.now() - awaySince;
     },
 
     /** Waits for the worker where it hasn't started yet. */

@@ -47,6 +47,8 @@ export function createDesktop(
   /** Chromium takes the theme that it was started in for the system's. */
   let fixed = false;
   let bus: SessionBus | undefined;
+  /** Since when nobody has touched the computer; nothing while somebody is there. */
+  let awaySince: number | undefined;
 
   const isDark = () => (chosen === 'system' ? systemDark : chosen === 'dark');
   function changeTheme(change: () => void) {
@@ -75,7 +77,7 @@ export function createDesktop(
     warn: (message, detail) => hooks.alert(`${message}\n\n${detail}`),
 
     openExternal,
-    idleMs: async () => companion.idleMs(),
+    idleMs: async () => (awaySince === undefined ? 0 : Date.now() - awaySince),
     screenAccess: () => 'granted',
     // Chromium names them in its own picker alone.
     screenSources: async () => [],
@@ -103,6 +105,9 @@ export function createDesktop(
     startTheme() {
       fixed = chosen !== 'system';
       return chosen === 'system' ? undefined : chosen;
+    },
+    setAway(ms: number) {
+      awaySince = ms ? Date.now() - ms : undefined;
     },
     clicked(id: string) {
       clicks.get(id)?.();

@@ -16,6 +16,7 @@ const pageWord: z.ZodType<PageWord> = z.discriminatedUnion('kind', [
   }),
   z.object({ kind: z.literal('keys'), combo: z.string() }),
   z.object({ kind: z.literal('changed'), focused: z.boolean() }),
+  z.object({ kind: z.literal('away'), ms: z.number() }),
 ]);
 
 export const PAGE_NAMES: PageNames = { send: 'tellShell', receive: 'hearShell' };

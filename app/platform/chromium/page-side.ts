@@ -10,7 +10,9 @@ export type PageWord =
   /** One of the application menu's accelerators was pressed. */
   | { kind: 'keys'; combo: string }
   /** The window may have moved, gone out of sight, come back, got or lost the focus. */
-  | { kind: 'changed'; focused: boolean };
+  | { kind: 'changed'; focused: boolean }
+  /** For how long nobody has touched the computer: told when they leave, and 0 when they return. */
+  | { kind: 'away'; ms: number };
 
 /** What the layer tells the page. */
 export type LayerWord =
@@ -33,8 +35,20 @@ export type PageNames = {
   receive: string;
 };
 
+/** Not yet among the types of the web. */
+declare class IdleDetector extends EventTarget {
+  readonly userState: 'active' | 'idle' | null;
+  readonly screenState: 'locked' | 'unlocked' | null;
+  start(options: { threshold: number }): Promise<void>;
+}
+
 /** Gives the transport on which the app's own globals are built. */
 export function startPageSide(names: PageNames, browserKeys: string[]): PageTransport {
+  // Shorter than any absence that counts, and long enough not to notice every pause in somebody's work.
+  const AWAY_MS = 240_000;
+  // Whoever locks the screen has left at once, and for as long as that lasts.
+  const LOCKED_MS = 86_400_000;
+
   const globals = globalThis as unknown as Record<string, (text: string) => void>;
   const send = (word: PageWord) => globals[names.send]?.(JSON.stringify(word));
 
@@ -106,6 +120,16 @@ export function startPageSide(names: PageNames, browserKeys: string[]): PageTran
   addEventListener('pointerover', (event) => {
     if (!event.relatedTarget) changed();
   });
+
+  // An extension can hear it too, but then the browser looks every second.
+  const detector = new IdleDetector();
+  detector.addEventListener('change', () => {
+    const { userState, screenState } = detector;
+    const isLocked = screenState === 'locked';
+    send({ kind: 'away', ms: isLocked ? LOCKED_MS : userState === 'idle' ? AWAY_MS : 0 });
+  });
+  // Where the system doesn't tell, it's the page's own quiet that counts.
+  detector.start({ threshold: AWAY_MS }).catch(() => send({ kind: 'away', ms: LOCKED_MS }));
 
   return {
     call: (path, input) =>

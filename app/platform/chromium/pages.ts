@@ -29,11 +29,14 @@ const PERMISSIONS: Record<string, readonly string[]> = {
   'clipboard-sanitized-write': ['clipboardSanitizedWrite'],
 };
 
+/** What the layer's own half in the page needs. */
+const LAYER_PERMISSIONS = ['idleDetection'];
+
 export function createPages(
   browser: Browser,
   companion: Companion,
   server: PageServer,
-  host: Pick<WindowHost, 'combos' | 'pressed' | 'colorScheme' | 'lost'>,
+  host: Pick<WindowHost, 'combos' | 'pressed' | 'away' | 'colorScheme' | 'lost'>,
 ) {
   const open = new Set<ChromiumWindow>();
   const exposed = new Map<string, (transport: PageTransport) => object>();
@@ -41,7 +44,7 @@ export function createPages(
   let answer: WindowHost['answer'] = async () => {
     throw new Error('Nobody answers the pages yet');
   };
-  let granted: string[] = [];
+  let granted: readonly string[] = [];
   let rules: Promise<unknown> = Promise.resolve();
   let hasPage = false;
   let areas: Bounds[] = [];
@@ -86,7 +89,8 @@ export function createPages(
   function grant() {
     const root = browser.root();
     root?.tell('Browser.grantPermissions', { permissions: [] });
-    root?.tell('Browser.grantPermissions', { permissions: granted, origin: PAGE_ORIGIN });
+    const permissions = [...granted, ...LAYER_PERMISSIONS];
+    root?.tell('Browser.grantPermissions', { permissions, origin: PAGE_ORIGIN });
   }
 
   const windows = {

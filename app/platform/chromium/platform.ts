@@ -71,13 +71,14 @@ export function createChromiumPlatform(): Platform {
         // The system-wide hook has heard it too.
         if (!keys.hears(combo)) combos.get(combo)?.();
       },
+      away: (ms) => setAway(ms),
       colorScheme: () => colorScheme(),
       lost() {
         if (mayWake()) woken.emit();
       },
     },
   );
-  const { desktop, colorScheme, startTheme, clicked, forget, attachBus } = createDesktop(
+  const { desktop, setAway, colorScheme, startTheme, clicked, forget, attachBus } = createDesktop(
     companion,
     {
       setMenu(entries) {

@@ -24,6 +24,8 @@ export type WindowHost = {
   settled(): Promise<unknown>;
   combos(): Combos;
   pressed(combo: string): void;
+  /** For how long nobody has touched the computer; 0 when they are back. */
+  away(ms: number): void;
   /** Nothing: as the system has it. */
   colorScheme(): string | undefined;
 };
@@ -90,6 +92,7 @@ export function createWindow(options: WindowOptions, opening: Promise<Opening>, 
   function hear(word: PageWord) {
     if (word.kind === 'call') answer(word);
     else if (word.kind === 'keys') host.pressed(word.combo);
+    else if (word.kind === 'away') host.away(word.ms);
     else {
       setFocus(word.focused);
       frame.look().catch(() => {});

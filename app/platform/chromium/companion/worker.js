@@ -3,11 +3,6 @@
  * page can reach them.
  */
 
-// Whoever locks the screen has left at once, and for as long as that lasts.
-const LOCKED_S = 86_400;
-// Shorter than any absence that counts, and long enough not to notice every pause in somebody's work.
-const AWAY_S = 240;
-
 // Elsewhere a screen has no sound, and the picker would advise to share a tab, which it doesn't offer.
 const SOURCES = ['screen', 'window', ...(navigator.userAgent.includes('Windows') ? ['audio'] : [])];
 
@@ -34,10 +29,6 @@ globalThis.companion = {
   },
 };
 
-chrome.idle.setDetectionInterval(AWAY_S);
-chrome.idle.onStateChanged.addListener((state) => {
-  tell({ away: { active: 0, idle: AWAY_S, locked: LOCKED_S }[state] });
-});
 chrome.notifications.onClicked.addListener((id) => {
   chrome.notifications.clear(id);
   tell({ clicked: id });
