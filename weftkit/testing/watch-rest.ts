@@ -57,8 +57,11 @@ export function watchRest() {
   };
 }
 
+/** What was spoken stays in its region, however long ago it was loaded. */
+const SAYS = ':is([role=status], [role=menuitem]):not([data-weftkit-announcer])';
+
 /** What the page says of what is on its way. */
 export const stillLoading = () =>
-  [...document.querySelectorAll('[role=status], [role=menuitem]')]
+  [...document.querySelectorAll(SAYS)]
     .filter((status) => /^(Loading|Checking)/.test(status.textContent) && status.checkVisibility())
     .map((status) => status.textContent);
