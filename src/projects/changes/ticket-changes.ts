@@ -183,9 +183,7 @@ export function createTicketChanges(sources: TicketSources) {
       if (fieldsOf(to).every((field) => valueIn(record, field) === to[field])) return record;
       try {
         const input = saveOf(groupId, record, to);
-        return await inLane(async () => {
-          // What was changed shows first.
-          await wait(clock, 0);
+        return await inLane(() => {
           // It would be saved as that person's.
           if (tickets.get(ticket.id) !== held)
             throw new Error('Somebody else is signed in by now.');
