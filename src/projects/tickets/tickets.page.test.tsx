@@ -95,17 +95,19 @@ test('a hundred tickets change as one thing, and the window goes on in between',
       }),
     ),
   );
-  const shown = (status: string) =>
-    document.querySelectorAll(`[aria-label^="Status for"][aria-label$=": ${status}"]`).length;
-  await expect.poll(() => shown('Open')).toBeGreaterThan(titles.length);
-  const rows = [...document.querySelectorAll<HTMLElement>('[data-ticket-open]')];
-  const lamps = rows.filter((each) => each.textContent?.startsWith('Lamp'));
-  lamps.at(0)?.focus();
+  const lamps = () => {
+    const rows = [...document.querySelectorAll<HTMLElement>('[data-ticket-open]')];
+    return rows.filter((each) => each.textContent?.startsWith('Lamp'));
+  };
+  await expect.poll(() => lamps().length).toBe(titles.length);
+  lamps().at(0)?.focus();
   await pressKeys('x');
-  lamps.at(-1)?.focus();
+  lamps().at(-1)?.focus();
   await pressKeys('Shift+X');
   await expect.element(page.getByText('120 selected')).toBeVisible();
 
+  const shown = (status: string) =>
+    document.querySelectorAll(`[aria-label^="Status for"][aria-label$=": ${status}"]`).length;
   const before = shown('Done');
   const drawn = new Set<number>();
   const observer = new MutationObserver(() => drawn.add(shown('Done') - before));
