@@ -24,7 +24,7 @@ const FOR_ALL = {
 
 /** Begun last, they would keep everybody waiting at the end. */
 const LONGEST =
-  /(fence[-a-z]*|widgets|motion|private|every-screen|faults|looks|taken-away|leftovers|administration)\.page\.test\./;
+  /(fence[-a-z]*|every-[a-z]+|widgets|motion|odd-steps|private|faults|looks|taken-away|leftovers|administration)\.page\.test\./;
 
 const built = builtTests();
 

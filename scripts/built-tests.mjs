@@ -42,15 +42,6 @@ document.head.append(style);`;
   },
 });
 
-/** React notes with every element where it was made, for its warnings. A test's own stack tells enough. */
-const withoutOwnerStacks = () => ({
-  name: 'without-owner-stacks',
-  transform: {
-    filter: { id: /\/node_modules\/react\/cjs\// },
-    handler: (code) => code.replaceAll('1e4 > ReactSharedInternals.', '0 > ReactSharedInternals.'),
-  },
-});
-
 async function buildTests(files) {
   const { output } = await build({
     root: ROOT,
@@ -58,7 +49,7 @@ async function buildTests(files) {
     mode: 'test',
     base: PLACE,
     logLevel: 'error',
-    plugins: [forTests(), withoutOwnerStacks(), react(), tailwindcss()],
+    plugins: [forTests(), react(), tailwindcss()],
     worker: { format: 'es' },
     build: {
       write: false,
