@@ -25,6 +25,9 @@ const KEPT_OUT = [
   '[role=textbox][aria-label=Description]',
 ].join();
 
+/** What has opened over the page, and comes first for whoever names something. */
+const OPENED = ':is([role=dialog], [role=menu]):not([inert])';
+
 type Page = Parameters<typeof perform>[2];
 
 type Worked = {
@@ -40,7 +43,7 @@ export function watchReach(rest: () => Promise<void>) {
   const seen = new WeakSet<Element>();
   const known = new Set<string>();
   return async (): Promise<string[]> => {
-    const fresh = worked().filter((element) => !seen.has(element));
+    const fresh = underOwnName(worked().filter((element) => !seen.has(element)));
     for (const element of fresh) seen.add(element);
     const unknown = fresh.map(nameThem).filter(({ told }) => !known.has(told));
     for (const { told } of unknown) known.add(told);
@@ -59,6 +62,17 @@ const worked = () =>
       element.checkVisibility({ visibilityProperty: true, contentVisibilityAuto: true }) &&
       !element.closest(KEPT_OUT),
   );
+
+/** Without those whose name something that lies open has, too: they have their turn once that is closed. */
+function underOwnName(elements: readonly HTMLElement[]) {
+  const opened = [...document.querySelectorAll(OPENED)];
+  const taken = new Map(
+    opened.flatMap((popup) =>
+      [...popup.querySelectorAll<HTMLElement>(WORKED)].map((each) => [nameOf(each), popup]),
+    ),
+  );
+  return elements.filter((element) => taken.get(nameOf(element))?.contains(element) ?? true);
+}
 
 function nameThem(element: HTMLElement): Worked {
   const name = nameOf(element);

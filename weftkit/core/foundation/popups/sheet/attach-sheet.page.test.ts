@@ -45,8 +45,12 @@ test.each([
       x > 0 && innerWidth - right,
     ];
     expect(gaps.map(Number)).toEqual([0, 0, 0, 0]);
-    const middle = { x: (left + right) / 2, y: (top + bottom) / 2 };
-    await drag(middle, { x: middle.x + x, y: middle.y + y });
+    // From its far edge, or the pointer would leave the window on its way.
+    const from = {
+      x: (left + right) / 2 - Math.sign(x) * 140,
+      y: (top + bottom) / 2 - Math.sign(y) * 140,
+    };
+    await drag(from, { x: from.x + x, y: from.y + y });
     expect([dismissed, sheet.target()]).toEqual([true, null]);
   },
 );
