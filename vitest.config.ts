@@ -6,6 +6,7 @@ import { BaseSequencer, type TestSpecification } from 'vitest/node';
 import { backendCommands } from '#backend/local/testing/commands.ts';
 import { builtTests } from './scripts/built-tests.mjs';
 import { findChromium } from './scripts/setup.mjs';
+import { makeLinesUneven } from './scripts/uneven.mjs';
 
 const PAGE_TESTS = '**/*.page.test.{ts,tsx}';
 const E2E_TESTS = 'e2e/**/*.test.ts';
@@ -51,6 +52,10 @@ const asManyAsTold: Plugin = {
 /** Whoever watches their tests wants the one file that they have changed, and at once. */
 const runsOnce = process.argv.includes('run');
 
+/** `UNEVEN=1` makes any machine a busy one behind a bad line. */
+const isUneven = Boolean(process.env.UNEVEN);
+if (isUneven) makeLinesUneven();
+
 export default defineConfig({
   test: {
     sequence: { sequencer: LongestFirst },
@@ -74,6 +79,7 @@ export default defineConfig({
             ...FOR_ALL.setupFiles,
             'weftkit/testing/begin-afresh.ts',
             'weftkit/testing/stay-in-front.ts',
+            ...(isUneven ? ['weftkit/testing/stumble.ts'] : []),
           ],
           browser: {
             enabled: true,
