@@ -7,6 +7,7 @@
  */
 import { onTestFinished } from 'vitest';
 import { cdp, type Locator, userEvent } from 'vitest/browser';
+import { judgePress } from '#weftkit/testing/missed-press.ts';
 
 /** An element is met in its middle, a point lies where `clientX` and `clientY` tell. */
 export type Spot = Element | Locator | Point;
@@ -29,17 +30,19 @@ const STILL_FRAMES = 2;
 
 /** `times` 2 makes a double press, on the same place whatever the first one has brought there. */
 export async function press(spot: Spot, options: PointerOptions & { times?: number } = {}) {
-  const at = await comeTo(spot, options);
   const time = options.times ? createQuickTime() : undefined;
-  for (let count = 1; count <= (options.times ?? 1); count++) {
-    const held = await holdDown(at, options, count, time);
-    await held.release();
+  const { at, held } = await takeHold(spot, options, time);
+  await held.release();
+  for (let count = 2; count <= (options.times ?? 1); count++) {
+    const again = await holdDown(at, options, count, time);
+    await again.release();
   }
 }
 
 /** Presses and keeps pressing, until `release`. */
 export async function hold(spot: Spot, options: PointerOptions = {}) {
-  return holdDown(await comeTo(spot, options), options, 1);
+  const { held } = await takeHold(spot, options);
+  return held;
 }
 
 /** Presses at `from`, moves in `steps` and lets go at `to`. */
@@ -48,9 +51,10 @@ export async function drag(
   to: Spot,
   { steps = 4, ...options }: PointerOptions & { steps?: number } = {},
 ) {
-  const start = await comeTo(from, options);
+  // What the mouse brings there may move the place to let go at.
+  await comeTo(from, options);
   const end = await pointOf(to);
-  const held = await holdDown(start, options, 1);
+  const { at: start, held } = await takeHold(from, options);
   for (let step = 1; step <= steps; step++) {
     await held.moveTo({
       x: start.x + ((end.x - start.x) * step) / steps,
@@ -129,16 +133,35 @@ async function inputMethodKey(key: string, run: () => Promise<unknown>) {
   await cdp().send('Input.dispatchKeyEvent', { type: 'keyUp', ...event });
 }
 
-/** A mouse is there before it presses. What it finds gone is aimed at again, as people do. */
-async function comeTo(spot: Spot, options: PointerOptions): Promise<Point> {
-  if (options.by === 'touch') return pointOf(spot);
+/** What has gone as the button goes down is aimed at again, as people do. */
+async function takeHold(spot: Spot, options: PointerOptions, time?: () => number) {
+  const begun = performance.now();
+  while (true) {
+    const { at, element } = await comeTo(spot, options);
+    const foreseen = document.elementFromPoint(at.x, at.y);
+    const isMet = judgePress(
+      (event) =>
+        !element ||
+        (isStillAt(element, at) &&
+          (event.target === foreseen || event.composedPath().includes(element))),
+    );
+    const held = await holdDown(at, options, 1, time);
+    if (isMet()) return { at, held };
+    await held.giveUp();
+    if (performance.now() - begun > PATIENCE_MS) throw new Error('It moves away from each press');
+  }
+}
+
+/** A mouse is there before it presses. */
+async function comeTo(spot: Spot, options: PointerOptions) {
+  if (options.by === 'touch') return aimAt(spot);
   leaveAfterTest();
   const mouse = createMouse(options);
   const begun = performance.now();
   while (true) {
-    const { at, element } = await aimAt(spot);
-    await mouse.come(at);
-    if (!element || isStillAt(element, at)) return at;
+    const aim = await aimAt(spot);
+    await mouse.come(aim.at);
+    if (!aim.element || isStillAt(aim.element, aim.at)) return aim;
     if (performance.now() - begun > PATIENCE_MS) throw new Error('It moves away from the mouse');
   }
 }
@@ -166,6 +189,7 @@ async function holdDown(
     moveTo,
     moveBy: (x: number, y: number) => moveTo({ x: at.x + x, y: at.y + y }),
     release: () => pointer.up(at),
+    giveUp: () => pointer.giveUp(at),
   };
 }
 
@@ -188,6 +212,7 @@ function createMouse({ by, button = 'left', keys = [] }: PointerOptions, clickCo
     down: (at: Point) => send('mousePressed', at, true),
     move: (at: Point) => send('mouseMoved', at, true),
     up: (at: Point) => send('mouseReleased', at, false),
+    giveUp: (at: Point) => send('mouseReleased', at, false),
   };
 }
 
@@ -204,7 +229,10 @@ function createQuickTime() {
 }
 
 function createFinger(time?: () => number) {
-  const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', touchPoints: Point[]) =>
+  const send = (
+    type: 'touchStart' | 'touchMove' | 'touchEnd' | 'touchCancel',
+    touchPoints: Point[],
+  ) =>
     cdp().send('Input.dispatchTouchEvent', {
       type,
       touchPoints,
@@ -220,6 +248,7 @@ function createFinger(time?: () => number) {
       await nextFrame();
       await nextFrame();
     },
+    giveUp: () => send('touchCancel', []),
   };
 }
 

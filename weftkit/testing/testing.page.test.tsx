@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import {
   drag,
@@ -55,6 +55,31 @@ test.each([
   Object.assign(mover.style, moves);
   await press(find(place, 'button'));
   expect(seen).toEqual(['click mouse']);
+});
+
+test.each([
+  { by: 'mouse', begin: 'mousePressed' },
+  { by: 'touch', begin: 'touchStart' },
+] as const)('a press by $by follows what moves away just before it', async ({ by, begin }) => {
+  const place = placeHtml('<button>Save</button><button>Delete</button>');
+  const save = find(place, 'button');
+  const other = find(place, 'button + button');
+  place.style.position = 'relative';
+  for (const button of [other, save]) button.style.cssText = 'position: absolute; top: 0; left: 0';
+  save.style.zIndex = '1';
+  const seen = record(save, ['pointerdown', 'click']);
+  const pressedInstead = record(other, ['pointerdown', 'mousedown', 'focus', 'pointerup', 'click']);
+
+  const { send } = WebSocket.prototype;
+  const sending = vi.spyOn(WebSocket.prototype, 'send');
+  onTestFinished(() => sending.mockRestore());
+  sending.mockImplementation(function (this: WebSocket, told) {
+    if (String(told).includes(begin)) save.style.top = '60px';
+    send.call(this, told);
+  });
+  await press(save, { by });
+  await expect.poll(() => seen).toEqual([`pointerdown ${by}`, `click ${by}`]);
+  expect(pressedInstead).toEqual([]);
 });
 
 test('a drag moves from here to there, pixel by pixel', async () => {
