@@ -23,6 +23,7 @@ test('a draft outlasts its dialog and the way to GitHub, and lost answers make o
   vi.spyOn(window, 'open').mockReturnValue(null);
   const { backend, ann, serverId } = await openWorkspace({ channels: ['lobby'] });
   await press(button('New project'));
+  await expect.element(field('Project name')).toHaveFocus();
   await type('A boat');
   await press(field(/^Goal/));
   await type('It floats');

@@ -158,8 +158,9 @@ test('a key that was entered is never seen again, and the first connector brings
   const { read } = await openSettingsOf();
   await press(page.getByRole('tab', { name: 'Environment' }));
   await press(page.getByRole('button', { name: 'Add secret' }));
-  await type('Tide table');
   const form = page.getByRole('form', { name: 'Add secret' });
+  await expect.element(form.getByRole('textbox').first()).toHaveFocus();
+  await type('Tide table');
   await form.getByLabelText('Allowed websites').fill('https://API.tides.example/v1, two words!');
   await form.getByLabelText('Value').fill('sesame');
   await press(form.getByRole('button', { name: 'Add' }));

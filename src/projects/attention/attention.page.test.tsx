@@ -27,14 +27,14 @@ test('what waits in projects is found from anywhere, and by keyboard alone', asy
   await bob.messages.send({ channelId: idOf('workshop'), text: 'Which glue, @ann?' });
   const both = inbox.getByText('New project attention and unread mentions');
   await expect.element(both).toBeInTheDocument();
-  inbox.element().focus();
+  (await inbox.findElement()).focus();
   await pressKeys('Enter');
   await expect.element(page.getByRole('tab', { name: 'Mentions' })).toHaveFocus();
   await pressKeys('End');
   const opens = page.getByRole('button', { name: 'Open project question context' });
   await expect.element(opens.first()).toBeVisible();
   expect(opens.elements()).toHaveLength(2);
-  opens.first().element().focus();
+  (await opens.first().findElement()).focus();
   await pressKeys('e');
   await expect
     .element(page.getByText('Marked seen. The unresolved item stays here.'))

@@ -52,7 +52,7 @@ test('a card leaves a column of another status, which none goes back to', async 
     })),
   );
   await expect.element(column('shipped')).toHaveTextContent('Umbrellas');
-  card('Umbrellas').element().focus();
+  (await card('Umbrellas').findElement()).focus();
   await pressKeys('Space', 'ArrowLeft', 'Space');
   await expect.element(page.getByText('Moved to Done')).toBeVisible();
   expect(button('Undo').query()).toBeNull();
@@ -61,7 +61,7 @@ test('a card leaves a column of another status, which none goes back to', async 
 
 test('a card is picked by its key, but not by a shortcut of the system', async () => {
   await openCards();
-  card('Umbrellas').element().focus();
+  (await card('Umbrellas').findElement()).focus();
   await pressKeys('Control+x');
   await pressKeys('x');
   await expect.element(page.getByText('1 card selected.')).toBeVisible();
@@ -72,7 +72,7 @@ test('a card is picked by its key, but not by a shortcut of the system', async (
 test('a move that is refused puts the card back and says why', async () => {
   const { backend } = await openCards();
   await backend.misbehave({ to: 'projects.save', how: { status: 403, code: 'FORBIDDEN' } });
-  card('Umbrellas').element().focus();
+  (await card('Umbrellas').findElement()).focus();
   await pressKeys('Space', 'ArrowRight', 'Space');
   await expect.element(page.getByText('As told: FORBIDDEN')).toBeVisible();
   await expect.element(column('Open')).toHaveTextContent('Umbrellas');
@@ -97,6 +97,7 @@ test('a new card belongs to no project unless told so, and opens with its coordi
   const project = page.getByRole('dialog').getByRole('combobox');
   await expect.element(project).toHaveTextContent('No project');
   const other = card('Umbrellas').element();
+  await expect.element(page.getByRole('textbox', { name: 'Title' })).toHaveFocus();
   await type('Oil the hinges');
   await pressKeys('Enter');
   await expect.element(card('Oil the hinges')).toBeVisible();

@@ -106,7 +106,7 @@ test('cards are stepped through and answered by keys, and put aside for good', a
   const skipped = Object.keys(localStorage).find((key) => key.includes('skipped-decisions'));
   expect(localStorage.getItem(skipped ?? '')).toMatch(/^\["[^"]+@\d+"\]$/);
 
-  cards.getByRole('button', { name: 'View thread' }).element().focus();
+  (await cards.getByRole('button', { name: 'View thread' }).findElement()).focus();
   await expect
     .poll(async () => {
       // A press right after the card has changed doesn't count.

@@ -64,6 +64,7 @@ test('a thread is resolved and comes back, and its name changes for everybody', 
 
   await press(button('More for Poster for the tram stop'));
   await press(item('Rename'));
+  await expect.element(page.getByRole('dialog').getByRole('textbox')).toHaveFocus();
   await pressKeys('Control+a');
   await type('Poster, again');
   await pressKeys('Enter');

@@ -19,7 +19,7 @@ async function openTickets() {
 
 test('keys lead through the tickets and change them, for everybody at once', async () => {
   const { ticket, read } = await openTickets();
-  row('Umbrellas').element().focus();
+  (await row('Umbrellas').findElement()).focus();
   await pressKeys('k', 'j', 's');
   await press(option('Blocked'));
   await expect.element(row('Umbrellas')).toHaveFocus();
@@ -34,10 +34,10 @@ test('keys lead through the tickets and change them, for everybody at once', asy
 
 test('a status has the same colour in the menu that gives it as in the list', async () => {
   await openTickets();
-  row('Umbrellas').element().focus();
+  (await row('Umbrellas').findElement()).focus();
   await pressKeys('s');
   const colour = (mark: Element | null | undefined) => mark && getComputedStyle(mark).color;
-  const given = option('In progress').element().querySelector('.lucide-circle-dot');
+  const given = (await option('In progress').findElement()).querySelector('.lucide-circle-dot');
   const shown = button(/^Status for .*: In progress$/)
     .element()
     .querySelector('svg');
@@ -46,7 +46,7 @@ test('a status has the same colour in the menu that gives it as in the list', as
 
 test('several tickets change as one thing, and one press takes it back', async () => {
   const { ticket, bob, groupId } = await openTickets();
-  row('Clear up, and who stays for it').element().focus();
+  (await row('Clear up, and who stays for it').findElement()).focus();
   await pressKeys('x', 'j', 'j', 'Shift+X');
   await expect.element(page.getByText('3 selected')).toBeVisible();
   await press(button('Set status'));
@@ -69,9 +69,9 @@ test('several tickets change as one thing, and one press takes it back', async (
 
 test('who changes several by keyboard goes on from the one picked last', async () => {
   await openTickets();
-  row('Clear up, and who stays for it').element().focus();
+  (await row('Clear up, and who stays for it').findElement()).focus();
   await pressKeys('x', 'j', 'x');
-  button('Set status').element().focus();
+  (await button('Set status').findElement()).focus();
   await pressKeys('Enter');
   await expect.element(item('Open')).toHaveFocus();
   await pressKeys('End', 'Enter');
@@ -124,12 +124,12 @@ test('a hundred tickets change as one thing, and the window goes on in between',
     const made = records.filter(({ title }) => title.startsWith('Lamp'));
     return [...new Set(made.map(({ status }) => status))];
   };
-  await expect.poll(statuses, { timeout: 15_000 }).toEqual(['open']);
+  await expect.poll(statuses).toEqual(['open']);
 });
 
 test('of several tickets, those that could not be changed stay selected', async () => {
   const { backend } = await openTickets();
-  row('Clear up, and who stays for it').element().focus();
+  (await row('Clear up, and who stays for it').findElement()).focus();
   await pressKeys('x', 'j', 'x');
   await expect.element(page.getByText('2 selected')).toBeVisible();
   const refused = { status: 403, code: 'FORBIDDEN' };
@@ -193,7 +193,7 @@ test('what was written as markdown and refused is there after being elsewhere, a
 test('what is told of a change stays while the next one goes through', async () => {
   const { backend, ticket } = await openTickets();
   const block = async (title: string) => {
-    row(title).element().focus();
+    (await row(title).findElement()).focus();
     await pressKeys('s');
     await press(option('Blocked'));
   };
@@ -235,9 +235,11 @@ test('a new ticket is made once, though its answer gets lost, and says when filt
   const { backend, read } = await openTickets();
   await press(page.getByRole('textbox', { name: 'Message the coordinator' }));
   await pressKeys('Control+f');
+  await expect.element(page.getByRole('searchbox', { name: 'Search tickets' })).toHaveFocus();
   await type('umbrel');
   await expect.element(row('Chalk for the pavement')).not.toBeInTheDocument();
   await press(button('New ticket'));
+  await expect.element(page.getByRole('textbox', { name: 'Title' })).toHaveFocus();
   await type('A lamp');
   await pressKeys('Escape');
   await expect.element(page.getByText('Discard your changes?')).toBeVisible();
@@ -253,6 +255,7 @@ test('a new ticket is made once, though its answer gets lost, and says when filt
 test('a ticket that somebody has begun waits for them while they are elsewhere', async () => {
   const { serverId, idOf, groupId } = await openTickets();
   await press(button('New ticket'));
+  await expect.element(page.getByRole('textbox', { name: 'Title' })).toHaveFocus();
   await type('A lamp');
   openPlace({ room: serverId, channelId: idOf('general') });
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
@@ -302,7 +305,7 @@ test('a link in a description leads where it says', async () => {
   await press(row(BARE));
   const description = page.getByRole('textbox', { name: 'Description' });
   await press(description.getByText('they say'));
-  expect(opened.mock.lastCall?.[0]).toBe('https://example.com/water');
+  await expect.poll(() => opened.mock.lastCall?.[0]).toBe('https://example.com/water');
   await press(description.getByText('Water'));
   await expect.element(page.getByRole('heading', { name: 'garden', level: 1 })).toBeVisible();
 });
