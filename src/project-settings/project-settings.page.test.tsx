@@ -7,6 +7,7 @@ import { openSettings } from '#src/settings-state.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { getPrefs } from '#src/voice-prefs.ts';
 import { openPlace } from '#src/workspace/open-place.ts';
+import { getPlace } from '#src/workspace/place.ts';
 import { createAgent } from '#weftkit/core/page/agent/agent.ts';
 import { hold, press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 
@@ -15,6 +16,10 @@ async function openSettingsOf(purpose = 'A boat') {
   const workspace = await openWorkspace({ channels: ['water'] });
   const { serverId } = workspace;
   const { groupId } = await rpc.projects.create({ serverId, name: 'Boat', purpose });
+  // They are those of a channel that the window knows.
+  await expect
+    .poll(() => getPlace().server?.channels)
+    .toContainEqual(expect.objectContaining({ _id: groupId }));
   openProjectSettings(groupId);
   await expect.element(page.getByLabelText('Goal')).toBeVisible();
   const read = async () => {

@@ -81,6 +81,22 @@ test('who is let in again finds the server open, though they were just out of it
   await expect.poll(() => store.get().server?.name).toBe('Rowing');
 });
 
+test('a channel is found though the list with it is still on its way, and one that is gone isn’t', async () => {
+  const { backend, ann, store, go } = await openStore();
+  const { serverId } = await ann.rpc.servers.create({ name: 'Rowing' });
+  go(`/channels/${serverId}`);
+  await expect.poll(() => store.get().server?.name).toBe('Rowing');
+  for (const kind of ['live', 'sync'] as const) backend.silenceLines(kind);
+  const channelId = await ann.rpc.channels.create({ serverId, name: 'oars', type: 'text' });
+  go(`/channels/${serverId}/${channelId}`);
+  expect(store.get()).toMatchObject({ arriving: true, channel: undefined });
+  await expect.poll(() => store.get().channel?.name).toBe('oars');
+
+  go(`/channels/${serverId}/melted`);
+  expect(store.get().arriving).toBe(true);
+  await expect.poll(() => store.get().arriving).toBe(false);
+});
+
 test.each([
   ['/', undefined, undefined],
   ['/channels/s1', 's1', undefined],

@@ -71,6 +71,8 @@ export function createPlaceStore({ live, edits, awaited, address }: PlaceSources
   let leaveServer: Release | undefined;
   /** The server that was gone when it was open last, until that is certain again. */
   let doubted: string | undefined;
+  /** The channel that somebody went to and that the server lacks, until that is certain. */
+  let sought: string | undefined;
 
   function detailOf(serverId: string) {
     if (detail?.serverId !== serverId) {
@@ -96,10 +98,13 @@ export function createPlaceStore({ live, edits, awaited, address }: PlaceSources
       edits.version(),
       awaited.has(route.cid),
       doubted,
+      sought,
     ];
     if (now.length !== seen.length || now.some((part, index) => part !== seen[index])) {
       seen = now;
-      const known = { expected: awaited.has(route.cid), doubted: doubted === serverId };
+      const expected =
+        awaited.has(route.cid) || (sought !== undefined && sought === route.cid && !!serverId);
+      const known = { expected, doubted: doubted === serverId };
       place = keepEqual(place, placeOf(route, answers, edits.of, known));
     }
     return place;
@@ -107,6 +112,7 @@ export function createPlaceStore({ live, edits, awaited, address }: PlaceSources
 
   function look() {
     followServer();
+    followChannel();
     if (get() === told) return;
     told = place;
     watchers.notify();
@@ -119,6 +125,27 @@ export function createPlaceStore({ live, edits, awaited, address }: PlaceSources
     if (doubted !== serverId) return;
     doubted = undefined;
     look();
+  }
+
+  /** A message that names a channel may be here before the list with it. */
+  async function seek(channelId: string, query: Query<ServerDetail | null>) {
+    sought = channelId;
+    await query.refetch();
+    if (sought !== channelId) return;
+    sought = undefined;
+    look();
+  }
+
+  let followedChannel: string | undefined;
+  function followChannel() {
+    const { sid, cid } = readRoute(address.get());
+    if (cid === followedChannel) return;
+    followedChannel = cid;
+    sought = undefined;
+    if (sid === undefined || sid === DMS || cid === undefined || cid === CARDS) return;
+    const query = detailOf(sid);
+    const { data } = query.getSnapshot();
+    if (data && !data.channels.some(({ _id }) => _id === cid)) void seek(cid, query);
   }
 
   let followed: string | undefined;
@@ -145,8 +172,10 @@ export function createPlaceStore({ live, edits, awaited, address }: PlaceSources
       leaveServer?.();
       leaveServer = undefined;
       followed = undefined;
+      followedChannel = undefined;
     });
     followServer();
+    followChannel();
     told = get();
   }
 

@@ -32,8 +32,7 @@ test('what waits in projects is found from anywhere, and by keyboard alone', asy
   await expect.element(page.getByRole('tab', { name: 'Mentions' })).toHaveFocus();
   await pressKeys('End');
   const opens = page.getByRole('button', { name: 'Open project question context' });
-  await expect.element(opens.first()).toBeVisible();
-  expect(opens.elements()).toHaveLength(2);
+  await expect.poll(() => opens.elements()).toHaveLength(2);
   (await opens.first().findElement()).focus();
   await pressKeys('e');
   await expect

@@ -338,5 +338,7 @@ test('a ticket that was given to the coordinator shows who works on it, and how 
   const change = { recordKey, version, title, detail: '- red or blue?', owner } as const;
   await rpc.projects.save({ groupId, ...change, status: 'open' });
   await press(button('Board view'));
-  await expect.element(page.getByTitle(/: Waiting for you\. Open chat$/)).toBeVisible();
+  // Another one has long been waiting, on a ticket of its own.
+  const umbrellas = page.getByRole('listitem').filter({ hasText: 'Umbrellas' });
+  await expect.element(umbrellas.getByTitle(/: Waiting for you\. Open chat$/)).toBeVisible();
 });
