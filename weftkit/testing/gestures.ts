@@ -28,6 +28,9 @@ const PATIENCE_MS = 40_000;
 /** What still moves would be missed, and so would what has no place yet. */
 const STILL_FRAMES = 2;
 
+/** Some things give way a little under the mouse, or as they are pressed. */
+const GIVE_PX = 1.5;
+
 /** `times` 2 makes a double press, on the same place whatever the first one has brought there. */
 export async function press(spot: Spot, options: PointerOptions & { times?: number } = {}) {
   const time = options.times ? createQuickTime() : undefined;
@@ -65,8 +68,7 @@ export async function drag(
 }
 
 export async function hover(spot: Spot) {
-  leaveAfterTest();
-  await moveMouse(await pointOf(spot));
+  await comeTo(spot, {});
 }
 
 /** Turns the wheel over the spot; positive numbers scroll down and right. */
@@ -168,7 +170,7 @@ async function comeTo(spot: Spot, options: PointerOptions) {
 
 function isStillAt(element: Element, { x, y }: Point): boolean {
   const now = middleOf(element.getBoundingClientRect());
-  return element.isConnected && now.x === x && now.y === y;
+  return element.isConnected && Math.hypot(now.x - x, now.y - y) < GIVE_PX;
 }
 
 async function holdDown(

@@ -61,7 +61,9 @@ test.each([
   { by: 'mouse', begin: 'mousePressed' },
   { by: 'touch', begin: 'touchStart' },
 ] as const)('a press by $by follows what moves away just before it', async ({ by, begin }) => {
-  const place = placeHtml('<button>Save</button><button>Delete</button>');
+  const place = placeHtml(`
+    <style>button:active { scale: 0.9; translate: 0 1px }</style>
+    <button>Save</button><button>Delete</button>`);
   const save = find(place, 'button');
   const other = find(place, 'button + button');
   place.style.position = 'relative';
