@@ -1,4 +1,3 @@
-import axe from 'axe-core';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import type { ScreenCallKind, ScreenReply } from '#backend/records/screen-call.ts';
@@ -33,8 +32,10 @@ import {
 } from '#storybook/src/components/ui/select.tsx';
 import { Slider } from '#storybook/src/components/ui/slider.tsx';
 import { Switch } from '#storybook/src/components/ui/switch.tsx';
+import { faults } from '#weftkit/testing/faults.ts';
 import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
+import { find } from '#weftkit/testing/place.ts';
 import { focused } from '#weftkit/testing/questions.ts';
 import '#storybook/src/styles.css';
 
@@ -287,10 +288,27 @@ test('a suggestion waits for the person, who keeps or reverts it', async () => {
 });
 
 test('a call that another window has taken is left alone', async () => {
-  const { answers, tell } = begin({ lent: true, take: async () => false });
-  tell([{ id: 'taken', call: 'act', input: JSON.stringify({ steps: [set('Motto', 'x')] }) }]);
-  tell([]);
-  expect([answers, field('Motto').value]).toEqual([[], '']);
+  const isOurs = [false, true];
+  const { answers, tell } = begin({ lent: true, take: async () => isOurs.shift() ?? true });
+  tell([
+    { id: 'taken', call: 'act', input: JSON.stringify({ steps: [set('Motto', 'x')] }) },
+    { id: 'ours', call: 'read', input: JSON.stringify({ text: 'Motto' }) },
+  ]);
+  // Calls run in turn: the first would have been answered before.
+  await expect.poll(() => answers.length).toBeGreaterThan(0);
+  expect(JSON.parse(answers[0] ?? '')).toMatchObject({ result: [{ label: 'Motto', value: '' }] });
+});
+
+test('nobody is said to use the screen for a reply that ended while its call was taken', async () => {
+  const line = Promise.withResolvers<boolean>();
+  const take = vi.fn(() => line.promise);
+  const { server, tell } = begin({ lent: true, take });
+  tell([{ id: 'late', call: 'read', input: '{}' }]);
+  await expect.poll(() => take.mock.calls.length).toBe(1);
+  server.update([]);
+  line.resolve(true);
+  await new Promise(requestAnimationFrame);
+  expect(screenState.get().uses).toEqual([]);
 });
 
 test('while the network is away, a call waits, and is run and answered once', async () => {
@@ -422,9 +440,9 @@ test.each([480, 1280])('asks and notices have no fault at %i px', async (width) 
   onTestFinished(() => page.viewport(1280, 820));
   const { call } = begin({ lent: true });
   await call('act', { steps: [set('Motto', 'x')] });
-  void call('act', { steps: [{ ref: 'Mira', action: 'press', args: ['Delete'] }] }).catch(() => {});
+  const refused = call('act', { steps: [{ ref: 'Mira', action: 'press', args: ['Delete'] }] });
   await expect.element(page.getByRole('alertdialog')).toBeVisible();
-  const found = await axe.run(document.querySelector('[data-slot=bot-screen-notices]') ?? document);
-  expect(found.violations.map(({ id, nodes }) => [id, nodes[0]?.html])).toEqual([]);
+  expect(await faults(find(document, '[data-slot=bot-screen-notices]'))).toEqual([]);
   await press(button('Not now'));
+  await refused;
 });

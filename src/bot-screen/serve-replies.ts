@@ -100,6 +100,8 @@ export function serveReplies({ take, answer, takeBack, clock }: Backend) {
     try {
       if (!document.hasFocus()) await wait(clock, UNUSED_MS);
       if (!(await insist(() => take(about)))) return;
+      // It may have ended while the answer was on its way.
+      if (signal.aborted) return;
       stayAlive = every(clock, ALIVE_MS, () => void take(about).catch(() => {}));
       const output = await run(one, call, signal);
       await insist(() => answer({ ...about, output }));
