@@ -18,6 +18,15 @@ const shown = () =>
   [...document.querySelectorAll('[data-sidebar="menu-button"]')]
     .map((each) => each.textContent)
     .filter((name) => name !== 'Lounge' && name !== 'Cards');
+/** As the next frame shows them: before it is drawn, a row may still be on its way into its place. */
+const drawnPlaces = (...elements: Element[]) =>
+  new Promise<Map<Element, DOMRectReadOnly>>((resolve) => {
+    const observer = new IntersectionObserver((entries) => {
+      observer.disconnect();
+      resolve(new Map(entries.map((entry) => [entry.target, entry.boundingClientRect])));
+    });
+    for (const element of elements) observer.observe(element);
+  });
 const title = (name: string) =>
   page.getByRole('main').getByRole('heading', { name, exact: true, level: 1 });
 
@@ -32,14 +41,14 @@ test('a category begins with its first channel, by keyboard alone', async () => 
   await type('Tides');
   await pressKeys('Enter');
   await expect
-    .element(page.getByRole('dialog', { name: 'Create a channel in Tides' }))
-    .toBeVisible();
+    .element(page.getByRole('textbox', { name: 'Create a channel in Tides' }))
+    .toHaveFocus();
   await type('tables');
   await pressKeys('Enter');
 
   await expect.element(title('tables')).toBeVisible();
   await expect.poll(shown).toEqual(['general', 'boats', 'tables']);
-  expect(getPlace().channel).toMatchObject({ name: 'tables', category: 'Tides' });
+  await expect.poll(() => getPlace().channel).toMatchObject({ name: 'tables', category: 'Tides' });
 });
 
 test('rows are put in order by menu and by dragging, and snap back when that is refused', async () => {
@@ -78,16 +87,18 @@ test('a new channel makes room at once, and no row stands over a heading meanwhi
   const voices = page.getByRole('region', { name: 'Voice channels' });
   const heading = voices.getByRole('heading').element();
   const lounge = voices.getByRole('button', { name: 'Lounge', exact: true }).element();
-  const gap = () => lounge.getBoundingClientRect().top - heading.getBoundingClientRect().bottom;
-  const whole = gap();
+  const gap = async () => {
+    const drawn = await drawnPlaces(heading, lounge);
+    return (drawn.get(lounge)?.top ?? 0) - (drawn.get(heading)?.bottom ?? 0);
+  };
+  const whole = await gap();
   // Right after the window has changed its size nothing glides anyway.
   await untilCalm();
 
   await rpc.channels.create({ serverId, name: 'oars', type: 'text' });
   const gaps = new Set<number>();
   for (let shownFor = 0; shownFor < 5; shownFor += row('oars').query() ? 1 : 0) {
-    await new Promise(requestAnimationFrame);
-    gaps.add(gap());
+    gaps.add(await gap());
   }
   expect([...gaps]).toEqual([whole]);
 });
@@ -101,7 +112,7 @@ test('a name that was refused returns, and can be tried again', async () => {
   await pressKeys('Enter');
   const again = page.getByRole('button', { name: 'Try again' });
   await expect.element(again).toBeVisible();
-  expect(shown()).toEqual(['general', 'boats']);
+  await expect.poll(shown).toEqual(['general', 'boats']);
   // By key: the notice is still on its way in.
   (await again.findElement()).focus();
   await pressKeys('Enter');

@@ -21,7 +21,7 @@ import { useUnread } from '#src/workspace/unread.ts';
 import { useWindowChrome } from '#storybook/src/components/app/frame/window-chrome.ts';
 import { ServerFace } from '#storybook/src/components/app/servers/server-face.tsx';
 import { MenuOfName, ServerMenu } from '#storybook/src/components/app/servers/server-menu.tsx';
-import { DropdownMenuContent } from '#storybook/src/components/ui/dropdown-menu.tsx';
+import { DropdownMenuSeparator } from '#storybook/src/components/ui/dropdown-menu.tsx';
 import { Picture } from '#storybook/src/components/ui/picture.tsx';
 import { UnreadDot } from '#storybook/src/components/ui/unread-dot.tsx';
 import { glide } from '#storybook/src/lib/motion.ts';
@@ -60,8 +60,14 @@ export function ServerHeader() {
             <MessagesSquare />
           </span>
         )}
-        <MenuOfName id={sid} name={name} news={reports}>
-          {server ? <MenuOfServer server={server} reports={reports} /> : <PlainMenu />}
+        <MenuOfName id={sid} name={name} news={reports} wide={sid === DMS}>
+          <SwitchEntries />
+          {server && (
+            <>
+              <DropdownMenuSeparator />
+              <ItemsOfServer server={server} reports={reports} />
+            </>
+          )}
         </MenuOfName>
         <NewElsewhere />
       </div>
@@ -85,13 +91,7 @@ function NewElsewhere() {
   return unread && <UnreadDot label="Unread messages" className="ms-auto" />;
 }
 
-const PlainMenu = () => (
-  <DropdownMenuContent align="start" className="w-64">
-    <SwitchEntries />
-  </DropdownMenuContent>
-);
-
-function MenuOfServer({ server, reports }: { server: OpenServer; reports: string | undefined }) {
+function ItemsOfServer({ server, reports }: { server: OpenServer; reports: string | undefined }) {
   const { _id: id, name, owner_id } = server;
   const owner = usePlace(({ me }) => me?.id === owner_id);
   const admin = usePlace(isManager);
@@ -103,7 +103,6 @@ function MenuOfServer({ server, reports }: { server: OpenServer; reports: string
     <ServerMenu
       owner={owner}
       admin={admin}
-      navigation={<SwitchEntries />}
       notifyItems={<NotifyItems id={id} what="server" room={id} />}
       settingsShortcut={formatShortcut('mod+shift+,')}
       onInvite={invites ? offer('invitePeople') : undefined}

@@ -1,6 +1,8 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { rpc } from '#src/lib/backend/link.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
+import { openPlace } from '#src/workspace/open-place.ts';
 import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 
 const name = (text: string) => page.getByRole('button', { name: text });
@@ -25,6 +27,22 @@ test('the entries of servers are items of the menu, and have menus of their own'
   await pressKeys('Enter');
   await expect.element(name('Harbour Lane Workshop')).toBeVisible();
   await expect.element(menu).not.toBeInTheDocument();
+});
+
+test('a menu that opens before its server has loaded stays open, and gets the rest then', async () => {
+  // What the backend sends by itself can't be held back.
+  localStorage.setItem('plenora.sync.live.queries', 'off');
+  onTestFinished(() => localStorage.removeItem('plenora.sync.live.queries'));
+  const { backend } = await openWorkspace({ channels: ['boats'] });
+  const { serverId } = await rpc.servers.create({ name: 'Sailing' });
+  await backend.misbehave({ to: 'servers.get', how: 'hold' });
+  openPlace({ room: serverId });
+  await press(name('Sailing'));
+  await pressKeys('ArrowDown');
+  await expect.element(item('Direct messages')).toHaveFocus();
+  await backend.behave();
+  await expect.element(item('Create channel')).toBeVisible();
+  await expect.element(item('Direct messages')).toHaveFocus();
 });
 
 test('in a narrow window the navigation leads to another server, and closes over its channel', async () => {

@@ -25,6 +25,7 @@ const Horn = () => (
     onKeyUp={pressed}
   />
 );
+const landed = () => document.querySelector('[data-landed]');
 const heading = (name: string) => page.getByRole('heading', { name, exact: true });
 
 test('the search leads to a row, which lights up, and says so when there is none', async () => {
@@ -43,8 +44,7 @@ test('the search leads to a row, which lights up, and says so when there is none
   await expect.element(heading('Results')).toBeVisible();
   await pressKeys('Enter');
   await expect.element(heading('Notifications')).toBeVisible();
-  const row = document.querySelector('[data-landed]');
-  expect(row).toHaveAttribute('data-setting', 'message-sounds');
+  await expect.poll(landed).toHaveAttribute('data-setting', 'message-sounds');
 
   save.mockClear();
   await press(page.getByRole('switch', { name: 'Message sounds' }));
@@ -94,7 +94,7 @@ test('whoever looks a shortcut up sees its keys, and records none over them', as
   await type('horn');
   await press(page.getByRole('button', { name: 'Sound the horn' }));
   await expect.element(heading('Appearance')).toBeVisible();
-  await expect.poll(() => document.querySelector('[data-landed]')).toHaveFocus();
+  await expect.poll(landed).toHaveFocus();
   await pressKeys('Backspace');
   expect(pressed).not.toHaveBeenCalled();
 
@@ -118,7 +118,7 @@ test('a feature brings a page by its sections, and each shows only where it appl
   await openWorkspace({ further });
   openSettings('server-apps', 'rename');
   await expect.element(heading('Sheds')).toBeVisible();
-  expect(document.querySelector('[data-landed]')).toHaveTextContent('Rename it');
+  await expect.poll(landed).toHaveTextContent('Rename it');
 
   const pages = page.getByRole('navigation', { name: 'Settings' });
   await expect.element(pages.getByRole('button', { name: 'Sheds' })).toHaveFocus();

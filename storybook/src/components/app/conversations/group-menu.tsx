@@ -1,7 +1,6 @@
 import type { ReactNode } from 'react';
 import { MenuOfName } from '#storybook/src/components/app/servers/server-menu.tsx';
 import {
-  DropdownMenuContent,
   DropdownMenuItem,
   DropdownMenuSeparator,
 } from '#storybook/src/components/ui/dropdown-menu.tsx';
@@ -28,13 +27,11 @@ export const GroupMenu = ({
   defaultOpen,
 }: GroupMenuProps) => (
   <MenuOfName name={name} defaultOpen={defaultOpen}>
-    <DropdownMenuContent align="start" className="w-60">
-      <ChangeItems onAddPeople={onAddPeople} onRename={onRename} />
-      {notifyItems && <DropdownMenuSeparator />}
-      {notifyItems}
-      <DropdownMenuSeparator />
-      <LeaveItem onLeave={onLeave} />
-    </DropdownMenuContent>
+    <ChangeItems onAddPeople={onAddPeople} onRename={onRename} />
+    {notifyItems && <DropdownMenuSeparator />}
+    {notifyItems}
+    <DropdownMenuSeparator />
+    <LeaveItem onLeave={onLeave} />
   </MenuOfName>
 );
 

@@ -18,11 +18,13 @@ type MenuOfNameProps = {
   defaultOpen?: boolean;
   /** What in the menu waits for the person. */
   news?: string | undefined;
+  wide?: boolean;
+  /** They may change while the menu is open, as they do once a server has loaded. */
   children: ReactNode;
 };
 
-/** What is open, by name, with a menu behind it. */
-export function MenuOfName({ id, name, defaultOpen, news, children }: MenuOfNameProps) {
+/** What is open, by name, with a menu of these items behind it. */
+export function MenuOfName({ id, name, defaultOpen, news, wide, children }: MenuOfNameProps) {
   const [controller] = useState(createPopupController);
   // Whoever is led elsewhere meanwhile mustn't leave another server than they meant to.
   // biome-ignore lint/correctness/useExhaustiveDependencies: for each place anew
@@ -36,7 +38,9 @@ export function MenuOfName({ id, name, defaultOpen, news, children }: MenuOfName
         <ChevronDown className="size-3.5 opacity-65" />
         {news && <UnreadDot label={news} className="mx-0.5" />}
       </DropdownMenuTrigger>
-      {children}
+      <DropdownMenuContent align="start" className={wide ? 'w-64' : 'w-60'}>
+        {children}
+      </DropdownMenuContent>
     </DropdownMenu>
   );
 }
@@ -44,8 +48,6 @@ export function MenuOfName({ id, name, defaultOpen, news, children }: MenuOfName
 type ServerMenuProps = {
   owner: boolean;
   admin: boolean;
-  /** Entries that lead to other servers. */
-  navigation?: ReactNode;
   notifyItems?: ReactNode;
   /** As people read it. */
   settingsShortcut?: string;
@@ -65,7 +67,6 @@ type ServerMenuProps = {
 export function ServerMenu({
   owner,
   admin,
-  navigation,
   notifyItems,
   settingsShortcut,
   onInvite,
@@ -79,9 +80,7 @@ export function ServerMenu({
 }: ServerMenuProps) {
   const manages = owner || admin;
   return (
-    <DropdownMenuContent align="start" className="w-60">
-      {navigation}
-      {navigation && <DropdownMenuSeparator />}
+    <>
       <Entry onSelect={onInvite} data-agent-confirm="Makes a link that lets people in">
         Invite people
       </Entry>
@@ -104,7 +103,7 @@ export function ServerMenu({
           Leave server
         </Entry>
       )}
-    </DropdownMenuContent>
+    </>
   );
 }
 
