@@ -294,19 +294,32 @@ const middleOf = ({ x, y, width, height }: DOMRect): Point => ({
 /** Where it stands still. Nothing once it has left the page, where another may be in its place. */
 async function placeOf(element: Element, begun: number) {
   let box = element.getBoundingClientRect();
+  let cover = coverOf(box, element);
   for (let still = 0; still < STILL_FRAMES; ) {
     await nextFrame();
     if (performance.now() - begun > PATIENCE_MS) throw new Error('It has no place on the page');
     if (!element.isConnected) return;
     const next = element.getBoundingClientRect();
-    const stays = next.x === box.x && next.y === box.y && (next.width || next.height);
+    const above = coverOf(next, element);
+    const stays =
+      isSamePlace(next, box) && (next.width || next.height) && isSamePlace(above, cover);
     const isThere =
       stays && !isAboutToMove(element) && !isCovered(next, element) && !isSettling(element);
     still = isThere && !(await isUnderNotice(next, element)) ? still + 1 : 0;
     box = next;
+    cover = above;
   }
   return box;
 }
+
+/** Where that is what lies over its middle, such as a row on the way to its own place. */
+function coverOf(place: DOMRect, element: Element): DOMRect | undefined {
+  const { x, y } = middleOf(place);
+  const met = document.elementFromPoint(x, y);
+  return met && !element.contains(met) ? met.getBoundingClientRect() : undefined;
+}
+
+const isSamePlace = (one?: DOMRect, other?: DOMRect) => one?.x === other?.x && one?.y === other?.y;
 
 /**
  * On a busy machine a transition stands at its beginning for many frames. What follows a scrollbar

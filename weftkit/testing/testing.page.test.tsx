@@ -57,6 +57,23 @@ test.each([
   expect(seen).toEqual(['click mouse']);
 });
 
+test('a press waits for a row that a script still moves over its aim', async () => {
+  const place = placeHtml(
+    '<button>Save</button><div style="position: absolute; inset: 0">Bob</div>',
+  );
+  place.style.position = 'relative';
+  const seen = record(find(place, 'button'), ['click']);
+  const row = find(place, 'div');
+  let top = 0;
+  const glide = () => {
+    row.style.top = `${++top}px`;
+    if (top < 60) requestAnimationFrame(glide);
+  };
+  glide();
+  await press(find(place, 'button'));
+  expect(seen).toEqual(['click mouse']);
+});
+
 test.each([
   { by: 'mouse', begin: 'mousePressed' },
   { by: 'touch', begin: 'touchStart' },
