@@ -28,9 +28,9 @@ test('a card is where it was dropped at once, and one press takes all that moved
   await drag(card('Umbrellas'), column('Blocked'));
   await expect.element(column('Blocked')).toHaveTextContent(/Umbrellas.*Coffee/);
   await backend.behave();
-  await expect.element(page.getByText('2 cards moved to Blocked')).toBeVisible();
   // The notice stays as long as the mouse is on it.
   await hover(button('Undo'));
+  await expect.element(page.getByText('2 cards moved to Blocked')).toBeVisible();
   expect((await ticket('Umbrellas')).status).toBe('blocked');
   await press(button('Undo'));
   await expect.poll(async () => (await ticket('Umbrellas')).status).toBe('open');

@@ -54,9 +54,9 @@ test('a thread is resolved and comes back, and its name changes for everybody', 
   const { read } = await openProjectPage();
   await press(button('Open thread Poster for the tram stop from the chat'));
   await press(button('Resolve thread'));
-  await expect.element(page.getByText('Thread resolved.')).toBeVisible();
   // The notice stays as long as the mouse is on it.
   await hover(button('Undo'));
+  await expect.element(page.getByText('Thread resolved.')).toBeVisible();
   const poster = async () => (await read()).threads.find(({ name }) => name.includes('Poster'));
   expect((await poster())?.archived).toBe(true);
   await press(button('Undo'));

@@ -51,9 +51,9 @@ test('several tickets change as one thing, and one press takes it back', async (
   await expect.element(page.getByText('3 selected')).toBeVisible();
   await press(button('Set status'));
   await press(item('Done'));
-  await expect.element(page.getByText('3 tickets changed.')).toBeVisible();
   // The notice stays as long as the mouse is on it.
   await hover(button('Undo'));
+  await expect.element(page.getByText('3 tickets changed.')).toBeVisible();
   const statuses = async () =>
     [await ticket('Umbrellas'), await ticket('Clear up, and who stays for it')].map(
       (each) => each.status,
@@ -114,6 +114,7 @@ test('a hundred tickets change as one thing, and the window goes on in between',
   observer.observe(document.body, { subtree: true, childList: true });
   await press(button('Set status'));
   await press(item('Done'));
+  await hover(button('Undo'));
   await expect.element(page.getByText('120 tickets changed.')).toBeVisible();
   observer.disconnect();
   expect([...drawn].some((count) => count > 0 && count < titles.length)).toBe(true);
