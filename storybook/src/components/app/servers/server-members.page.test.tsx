@@ -21,7 +21,7 @@ const rows = [
   row('admin', { role: 'admin' }),
   row('other admin', { role: 'admin' }),
   row('moderator', { roles: ['moderator'] }),
-  row('member', { timeout: Date.now() + 60_000 }),
+  row('member', { timeout: Date.now() + 3_600_000 }),
   row('guest', { guest: true }),
 ];
 const People = ({ me, members }: { me: string; members: ServerMemberRow[] }) => (
