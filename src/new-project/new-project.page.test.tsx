@@ -4,6 +4,7 @@ import { readRepositoryLink, rememberRepositoryLink } from '#src/github/reposito
 import { rpc } from '#src/lib/backend/link.ts';
 import { chatSource } from '#src/new-project/chat-source.ts';
 import { startProject } from '#src/new-project/new-project.tsx';
+import { notice } from '#src/testing/notice.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { getPlace } from '#src/workspace/place.ts';
@@ -140,7 +141,7 @@ test('whoever may make projects in no server hears so before they describe one',
   const dmId = await bob.dms.open({ userId: ann.id });
   await expect.poll(() => getPlace().servers).toHaveLength(1);
   startProject(chatSource({ channelId: dmId, name: 'bob', dm: 'person' }));
-  await expect.element(page.getByText(/^You can’t make projects in any/)).toBeVisible();
+  await expect.element(notice(/^You can’t make projects in any/)).toBeVisible();
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
 });
 

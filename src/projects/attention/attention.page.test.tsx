@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { rpc } from '#src/lib/backend/link.ts';
+import { notice } from '#src/testing/notice.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { press, pressKeys } from '#weftkit/testing/gestures.ts';
@@ -68,7 +69,7 @@ test('older attention that fails to load leaves what is there, and the way to mo
   await press(page.getByRole('tab', { name: 'Attention' }));
   const more = page.getByRole('button', { name: 'Load more attention' });
   await press(more);
-  await expect.element(page.getByText('Later', { exact: true })).toBeVisible();
+  await expect.element(notice(/^Later$/)).toBeVisible();
   await expect.element(more).toBeEnabled();
   const item = page.getByRole('button', { name: 'Open project question context' });
   await expect.element(item).toBeVisible();
@@ -82,7 +83,7 @@ test('a thread moves into a project and back, and stands in its panel there', as
   openPlace({ room: serverId, channelId, thread });
   await press(page.getByRole('button', { name: 'Add to project' }));
   await press(page.getByRole('menuitem', { name: 'Repair café, March' }));
-  await expect.element(page.getByText('Thread added to Repair café, March')).toBeVisible();
+  await expect.element(notice('Thread added to Repair café, March')).toBeVisible();
   await expect.element(page.getByRole('button', { name: 'Remove from project' })).toBeVisible();
 
   openPlace({ room: serverId, channelId: groupId, thread });

@@ -4,6 +4,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { live, rpc } from '#src/lib/backend/link.ts';
 import { button, openProjectPage } from '#src/projects/testing/open-project.ts';
+import { notice } from '#src/testing/notice.ts';
 import { rendersOf, untilCalm } from '#src/testing/watch-renders.ts';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { CARDS } from '#src/workspace/place-store.ts';
@@ -30,7 +31,7 @@ test('a card is where it was dropped at once, and one press takes all that moved
   await backend.behave();
   // The notice stays as long as the mouse is on it.
   await hover(button('Undo'));
-  await expect.element(page.getByText('2 cards moved to Blocked')).toBeVisible();
+  await expect.element(notice('2 cards moved to Blocked')).toBeVisible();
   expect((await ticket('Umbrellas')).status).toBe('blocked');
   await press(button('Undo'));
   await expect.poll(async () => (await ticket('Umbrellas')).status).toBe('open');
@@ -54,7 +55,7 @@ test('a card leaves a column of another status, which none goes back to', async 
   await expect.element(column('shipped')).toHaveTextContent('Umbrellas');
   (await card('Umbrellas').findElement()).focus();
   await pressKeys('Space', 'ArrowLeft', 'Space');
-  await expect.element(page.getByText('Moved to Done')).toBeVisible();
+  await expect.element(notice('Moved to Done')).toBeVisible();
   expect(button('Undo').query()).toBeNull();
   await expect.element(column('Done')).toHaveTextContent('Umbrellas');
 });
@@ -74,7 +75,7 @@ test('a move that is refused puts the card back and says why', async () => {
   await backend.misbehave({ to: 'projects.save', how: { status: 403, code: 'FORBIDDEN' } });
   (await card('Umbrellas').findElement()).focus();
   await pressKeys('Space', 'ArrowRight', 'Space');
-  await expect.element(page.getByText('As told: FORBIDDEN')).toBeVisible();
+  await expect.element(notice('As told: FORBIDDEN')).toBeVisible();
   await expect.element(column('Open')).toHaveTextContent('Umbrellas');
 });
 

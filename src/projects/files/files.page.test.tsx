@@ -4,6 +4,7 @@ import { rpc } from '#src/lib/backend/link.ts';
 import { upload } from '#src/lib/upload.ts';
 import { moveIn } from '#src/projects/where/place-in-project.ts';
 import { choose } from '#src/projects/where/where.ts';
+import { notice } from '#src/testing/notice.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { createAgent } from '#weftkit/core/page/agent/agent.ts';
@@ -40,7 +41,7 @@ test('dropped files go into the library by tens, up to those that are too large'
   drop([...files, new File([new Uint8Array(26 * 1024 * 1024)], 'huge.bin')]);
   // They are on their way already: nothing more is taken meanwhile.
   drop([new File(['x'], 'late.txt')]);
-  await expect.element(page.getByText('Files can be up to 25 MB')).toBeVisible();
+  await expect.element(notice('Files can be up to 25 MB')).toBeVisible();
   const added = await names();
   expect(added).toHaveLength(20);
   expect(added).not.toContain('late.txt');
@@ -75,7 +76,7 @@ test('further files that fail to load leave those that are there, and the way to
   await expect.element(row('sheet-6-0.txt')).toBeInTheDocument();
   await backend.misbehave({ to: 'projects.files', how: { status: 503, code: 'BUSY' } });
   await press(more);
-  await expect.element(page.getByText('As told: BUSY')).toBeVisible();
+  await expect.element(notice('As told: BUSY')).toBeVisible();
   await expect.element(row('sheet-6-0.txt')).toBeInTheDocument();
   await backend.behave();
   await press(more);

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { type Locator, page } from 'vitest/browser';
 import { rpc } from '#src/lib/backend/link.ts';
+import { notice } from '#src/testing/notice.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
@@ -68,7 +69,7 @@ test('an answer reaches the question that it was written for, and no other', asy
   await bob.projects.answer({ groupId, recordId, version, text: 'Wood glue' });
   await expect.element(shown('Which nails?')).toBeVisible();
   // What she was writing isn't lost.
-  await expect.element(page.getByText('bob has answered this already.')).toBeVisible();
+  await expect.element(notice('bob has answered this already.')).toBeVisible();
   await expect.element(page.getByRole('button', { name: 'Copy what you wrote' })).toBeVisible();
   await pressKeys('Enter');
   await expect.element(cards.getByRole('textbox')).toHaveValue('');

@@ -4,6 +4,7 @@ import type { LiveControl } from '#realtime/live-protocol.ts';
 import { pressInToolbar } from '#src/chat/testing/press-in-toolbar.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { button, openProjectPage, tab } from '#src/projects/testing/open-project.ts';
+import { notice } from '#src/testing/notice.ts';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { hover, press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 
@@ -56,7 +57,7 @@ test('a thread is resolved and comes back, and its name changes for everybody', 
   await press(button('Resolve thread'));
   // The notice stays as long as the mouse is on it.
   await hover(button('Undo'));
-  await expect.element(page.getByText('Thread resolved.')).toBeVisible();
+  await expect.element(notice('Thread resolved.')).toBeVisible();
   const poster = async () => (await read()).threads.find(({ name }) => name.includes('Poster'));
   expect((await poster())?.archived).toBe(true);
   await press(button('Undo'));
@@ -92,11 +93,13 @@ test('the model of a thread is chosen in its header, by those who may change its
   openPlace({ room: serverId, channelId: groupId });
   await press(button('Open thread Trim the wick'));
   await press(button('Thread model'));
-  await press(page.getByRole('button', { name: 'Model', exact: true }));
+  const model = page.getByRole('button', { name: 'Model', exact: true });
+  await expect.element(model).toBeEnabled();
+  await press(model);
   await page.getByRole('option', { name: 'GPT-6 Luna', exact: true }).click();
   await press(page.getByRole('button', { name: 'Save', exact: true }));
-  const model = async () => (await project())?.team.find(({ threadId }) => threadId)?.model;
-  await expect.poll(model).toBe('openai/gpt-6-luna');
+  const kept = async () => (await project())?.team.find(({ threadId }) => threadId)?.model;
+  await expect.poll(kept).toBe('openai/gpt-6-luna');
 });
 
 test('a project rests, goes on, is archived and brought back', async () => {
@@ -111,9 +114,9 @@ test('a project rests, goes on, is archived and brought back', async () => {
   await choose('Resume bot work');
   await expect.element(work().getByText('Bot work is paused.')).not.toBeInTheDocument();
   await choose('Archive project');
-  await expect.element(page.getByText('Project archived.')).toBeVisible();
+  await expect.element(notice('Project archived.')).toBeVisible();
   await choose('Bring project back');
-  await expect.element(page.getByText('Project brought back.')).toBeVisible();
+  await expect.element(notice('Project brought back.')).toBeVisible();
 });
 
 test('in a narrow window chat and panel take turns, and nothing begun is lost', async () => {
@@ -153,8 +156,8 @@ test('a new thread opens at once, and of many that were opened only a few still 
       const { operations } = JSON.parse(init.body) as LiveControl;
       for (const { kind, id } of operations) topics[kind === 'subscribe' ? 'add' : 'delete'](id);
     }
-    return threads.filter((id) => topics.has(`messages:channel:${id}`)).length;
+    return threads.filter((id) => topics.has(`messages:channel:${id}`));
   };
-  await expect.poll(listening).toBeLessThanOrEqual(5);
-  expect(listening()).toBeGreaterThan(0);
+  await expect.poll(listening).toContain(threads.at(-1));
+  await expect.poll(() => listening().length).toBeLessThanOrEqual(5);
 });

@@ -3,6 +3,7 @@ import { page } from 'vitest/browser';
 import { linkToChannel } from '#common/texts/chat-dialect/channel-link.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { button, openProjectPage, tab } from '#src/projects/testing/open-project.ts';
+import { notice } from '#src/testing/notice.ts';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { hover, press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 
@@ -53,7 +54,7 @@ test('several tickets change as one thing, and one press takes it back', async (
   await press(item('Done'));
   // The notice stays as long as the mouse is on it.
   await hover(button('Undo'));
-  await expect.element(page.getByText('3 tickets changed.')).toBeVisible();
+  await expect.element(notice('3 tickets changed.')).toBeVisible();
   const statuses = async () =>
     [await ticket('Umbrellas'), await ticket('Clear up, and who stays for it')].map(
       (each) => each.status,
@@ -75,7 +76,7 @@ test('who changes several by keyboard goes on from the one picked last', async (
   await pressKeys('Enter');
   await expect.element(item('Open')).toHaveFocus();
   await pressKeys('End', 'Enter');
-  await expect.element(page.getByText('2 tickets changed.')).toBeVisible();
+  await expect.element(notice('2 tickets changed.')).toBeVisible();
   await expect.element(row('Umbrellas')).toHaveFocus();
   await expect.element(row('Umbrellas')).toBeInViewport();
 });
@@ -115,7 +116,7 @@ test('a hundred tickets change as one thing, and the window goes on in between',
   await press(button('Set status'));
   await press(item('Done'));
   await hover(button('Undo'));
-  await expect.element(page.getByText('120 tickets changed.')).toBeVisible();
+  await expect.element(notice('120 tickets changed.')).toBeVisible();
   observer.disconnect();
   expect([...drawn].some((count) => count > 0 && count < titles.length)).toBe(true);
 
@@ -137,7 +138,7 @@ test('of several tickets, those that could not be changed stay selected', async 
   await backend.misbehave({ to: 'projects.save', how: refused, times: 1 });
   await press(button('Set status'));
   await press(item('Done'));
-  await expect.element(page.getByText('1 of 2 tickets weren’t saved.')).toBeVisible();
+  await expect.element(notice('1 of 2 tickets weren’t saved.')).toBeVisible();
   await expect.element(page.getByText('1 selected')).toBeVisible();
 });
 
@@ -159,7 +160,7 @@ test('who came second is told, and what they wrote stays', async () => {
     status: 'open',
   });
   await pressKeys('Control+Enter');
-  await expect.element(page.getByText('bob renamed it first.')).toBeVisible();
+  await expect.element(notice('bob renamed it first.')).toBeVisible();
   await expect.element(source).toHaveValue(`# ${BARE} and parasols`);
   await pressKeys('Escape');
   await expect.element(source).toHaveValue('# Sunshades');
@@ -176,7 +177,7 @@ test('what was written as markdown and refused is there after being elsewhere, a
   await type(' longest');
   await backend.misbehave({ to: 'projects.save', how: { status: 403, code: 'FORBIDDEN' } });
   await pressKeys('Control+Enter');
-  await expect.element(page.getByText('As told: FORBIDDEN')).toBeVisible();
+  await expect.element(notice('As told: FORBIDDEN')).toBeVisible();
   openPlace({ room: serverId, channelId: idOf('general') });
   await expect.element(source).not.toBeInTheDocument();
 
@@ -205,7 +206,7 @@ test('what is told of a change stays while the next one goes through', async () 
   await block(BARE);
   await expect.poll(async () => (await ticket(BARE)).status).toBe('blocked');
   await backend.behave();
-  const told = page.getByText('As told: FORBIDDEN');
+  const told = notice('As told: FORBIDDEN');
   await expect.element(told).toBeVisible();
   // By then the other answer is here as well.
   expect((await ticket('Umbrellas')).status).toBe('open');
@@ -247,7 +248,7 @@ test('a new ticket is made once, though its answer gets lost, and says when filt
   await press(button('Keep editing'));
   await backend.misbehave({ to: 'projects.save', how: 'drop', times: 1 });
   await press(button('Create ticket'));
-  await expect.element(page.getByText('The new ticket doesn’t match your filters.')).toBeVisible();
+  await expect.element(notice('The new ticket doesn’t match your filters.')).toBeVisible();
   expect((await read()).records.filter(({ title }) => title === 'A lamp')).toHaveLength(1);
   await press(button('Clear filters'));
   await expect.element(row('A lamp')).toBeVisible();

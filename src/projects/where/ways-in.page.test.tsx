@@ -7,6 +7,7 @@ import { button, openProjectPage } from '#src/projects/testing/open-project.ts';
 import { getProject } from '#src/projects/use-project.ts';
 import { moveIn } from '#src/projects/where/place-in-project.ts';
 import { land } from '#src/projects/where/where.ts';
+import { notice } from '#src/testing/notice.ts';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { pullRecord } from '#storybook/widgets/pull-request.ts';
 import { press } from '#weftkit/testing/gestures.ts';
@@ -34,7 +35,7 @@ test('a card that a message names leads to its ticket, and says so once it is go
 
   history.back();
   await press(button('Snow'));
-  await expect.element(page.getByText('That card isn’t there any more')).toBeVisible();
+  await expect.element(notice('That card isn’t there any more')).toBeVisible();
   await expect.element(button('Umbrellas')).toBeVisible();
 });
 
