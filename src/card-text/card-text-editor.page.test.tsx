@@ -231,6 +231,7 @@ test('what a bot changed meanwhile is told, and shown when somebody wants it', a
   one?.field.focus();
   await pressKeys('Control+End');
   await type('er');
+  await expect.poll(texts).toEqual(['Older', 'Older']);
   const { wait, soon } = holdTime();
   one?.field.blur();
   await soon(stored.get).toBe('Older');

@@ -1,5 +1,5 @@
 import '#src/testing/watch-renders.ts';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { pressInToolbar } from '#src/chat/testing/press-in-toolbar.ts';
 import { getUnsent, saveDraft, saveUnsent } from '#src/drafts/drafts.ts';
@@ -302,16 +302,20 @@ test('what is long on its way looks so, and what could not be sent can be thrown
 });
 
 test('a press in a message that is on its way holds also where it gets there meanwhile', async () => {
-  const { backend } = await openChannel();
-  await expect.poll(() => backend.silenceLines('sync')).toBeGreaterThan(0);
-  await backend.misbehave({ to: 'messages.send', how: 'hold' });
+  await openChannel();
+  const { fetch } = window;
+  const pressed = Promise.withResolvers<void>();
+  const asked = vi.spyOn(window, 'fetch').mockImplementation(async (address, options) => {
+    if (`${address}`.endsWith('/messages.send')) await pressed.promise;
+    return fetch(address, options);
+  });
+  onTestFinished(() => asked.mockRestore());
   await write('See ||the oars||');
   const idOfRow = () => row('See').dataset.message;
   const begun = idOfRow();
   const held = await hold(log().getByRole('button', { name: 'Spoiler' }));
   expect(idOfRow()).toBe(begun);
-  await backend.behave();
-  await backend.closeLines();
+  pressed.resolve();
   await expect.poll(idOfRow).not.toBe(begun);
   await held.release();
   await expect.element(log().getByRole('button', { name: 'Spoiler' })).not.toBeInTheDocument();
