@@ -1,10 +1,11 @@
 import '#src/testing/watch-renders.ts';
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { pressInToolbar } from '#src/chat/testing/press-in-toolbar.ts';
 import { getUnsent, saveDraft, saveUnsent } from '#src/drafts/drafts.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { upload } from '#src/lib/upload.ts';
+import { holdRequests } from '#src/testing/hold-requests.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { rendersOf, untilCalm } from '#src/testing/watch-renders.ts';
 import { openPlace } from '#src/workspace/open-place.ts';
@@ -303,19 +304,13 @@ test('what is long on its way looks so, and what could not be sent can be thrown
 
 test('a press in a message that is on its way holds also where it gets there meanwhile', async () => {
   await openChannel();
-  const { fetch } = window;
-  const pressed = Promise.withResolvers<void>();
-  const asked = vi.spyOn(window, 'fetch').mockImplementation(async (address, options) => {
-    if (`${address}`.endsWith('/messages.send')) await pressed.promise;
-    return fetch(address, options);
-  });
-  onTestFinished(() => asked.mockRestore());
+  const send = holdRequests('messages.send');
   await write('See ||the oars||');
   const idOfRow = () => row('See').dataset.message;
   const begun = idOfRow();
   const held = await hold(log().getByRole('button', { name: 'Spoiler' }));
   expect(idOfRow()).toBe(begun);
-  pressed.resolve();
+  send();
   await expect.poll(idOfRow).not.toBe(begun);
   await held.release();
   await expect.element(log().getByRole('button', { name: 'Spoiler' })).not.toBeInTheDocument();
@@ -335,22 +330,21 @@ test('what is written in a channel that could not be loaded shows there', async 
 
 test('a command that fails gives its text back, and holds up no message until then', async () => {
   const { backend, channelId, idOf, serverId, stored } = await openChannel();
-  const refusal = { status: 409, code: 'NO_BOT', late: true };
-  await backend.misbehave({ to: 'bots.command', how: refusal });
+  await backend.misbehave({ to: 'bots.command', how: { status: 409, code: 'NO_BOT' } });
+  const ask = holdRequests('bots.command');
   await write('/bot sweep the floor');
   await write('Hello');
   await expect.poll(stored).toHaveLength(1);
   const kept = getUnsent(channelId);
-  await backend.behave();
+  ask();
   await expect.element(field()).toHaveTextContent('/bot sweep the floor');
-  await backend.misbehave({ to: 'bots.command', how: refusal });
+  const askAgain = holdRequests('bots.command');
   await pressKeys('Enter');
   await type('And then');
-  // Only what has arrived is refused, and this is asked after it.
-  await rpc.users.current();
-  await backend.behave();
+  askAgain();
   await press(page.getByRole('button', { name: 'Put it back' }));
   await expect.element(field()).toHaveTextContent(/sweep the floor.*And then/);
+  await backend.behave();
   await pressKeys('Control+a');
   await write('/setup');
   await expect.element(page.getByRole('dialog', { name: 'Set up a bot' })).toBeVisible();
@@ -493,7 +487,8 @@ test('a correction is taken up again, and its words outlive the next one', async
   const { channelId, serverId, idOf, stored } = await openChannel();
   await write('Oars are wet');
   await write('Me');
-  await expect.poll(stored).toHaveLength(2);
+  // What is on its way can't be corrected yet.
+  await expect.poll(() => row('Me').dataset.message).not.toMatch(/^out:/);
   const correction = page.getByRole('textbox', { name: 'Edit message' });
   await pressKeys('ArrowUp');
   await expect.element(correction).toHaveFocus();
