@@ -2,7 +2,6 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { rpc } from '#src/lib/backend/link.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
-import { expectChannel } from '#src/workspace/awaited.ts';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 
@@ -62,7 +61,6 @@ test('whoever has pressed the name of a channel and writes on talks, and a new n
 test('where nobody can write, what is typed after a press on the name changes nothing', async () => {
   const { serverId } = await openWorkspace({ channels: ['general'] });
   const channelId = await rpc.channels.create({ serverId, name: 'ideas', type: 'forum' });
-  expectChannel(channelId);
   openPlace({ room: serverId, channelId });
   const name = page.getByRole('main').getByRole('button', { name: 'ideas', exact: true });
   await press(name);

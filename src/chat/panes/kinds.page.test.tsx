@@ -3,7 +3,6 @@ import { page } from 'vitest/browser';
 import { pressInToolbar } from '#src/chat/testing/press-in-toolbar.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
-import { expectChannel } from '#src/workspace/awaited.ts';
 import { openHome, openPlace } from '#src/workspace/open-place.ts';
 import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 
@@ -138,7 +137,6 @@ test('what was passed on is passed on once more, though the answer gets lost', a
 test('older posts come on request, and a tag that is gone filters nothing', async () => {
   const { backend, serverId } = await openWorkspace({ channels: ['general'] });
   const channelId = await rpc.channels.create({ serverId, name: 'ideas', type: 'forum' });
-  expectChannel(channelId);
   await rpc.channels.setTags({ serverId, channelId, tags: ['boats', 'food'] });
   for (let n = 1; n <= 60; n++) {
     const post = { title: `Idea ${n}.`, tags: n === 1 ? ['boats'] : [] };
@@ -178,7 +176,6 @@ test('older posts come on request, and a tag that is gone filters nothing', asyn
 test('a forum takes a post once, and shows it beside its list', async () => {
   const { backend, bob, serverId } = await openWorkspace({ channels: ['general'] });
   const channelId = await rpc.channels.create({ serverId, name: 'ideas', type: 'forum' });
-  expectChannel(channelId);
   const tags = ['boats', 'food', 'birds', 'tides', 'tools', 'trips'];
   await rpc.channels.setTags({ serverId, channelId, tags });
   openPlace({ room: serverId, channelId });
@@ -211,7 +208,6 @@ test('a forum takes a post once, and shows it beside its list', async () => {
 test("a post that was begun isn't asked for again once its forum was left", async () => {
   const { serverId } = await openWorkspace({ channels: ['general'] });
   const channelId = await rpc.channels.create({ serverId, name: 'ideas', type: 'forum' });
-  expectChannel(channelId);
   openPlace({ room: serverId, channelId });
   await press(button('New post'));
   await expect.element(page.getByRole('dialog')).toBeVisible();
