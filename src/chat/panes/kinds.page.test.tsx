@@ -4,7 +4,7 @@ import { pressInToolbar } from '#src/chat/testing/press-in-toolbar.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { openHome, openPlace } from '#src/workspace/open-place.ts';
-import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
+import { hover, press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 
 const log = () => page.getByRole('log');
 const button = (name: string) => page.getByRole('button', { name, exact: true });
@@ -103,6 +103,8 @@ test('a thread is put away and taken back; one that is gone closes', async () =>
   const panel = page.getByRole('region', { name: 'Thread' });
   openPlace({ room: serverId, channelId, thread });
   await press(panel.getByRole('button', { name: 'Archive thread' }));
+  // Its notice stays for as long as the mouse rests on it.
+  await hover(button('Undo'));
   await expect.element(panel).toHaveTextContent('Archived. Sending a message brings it back.');
   await expect.element(log().first()).toHaveTextContent(/Who rows\?.*Archived/);
   await press(button('Undo'));

@@ -72,8 +72,12 @@ test('a channel lets go of old messages, which come back for whoever reads on', 
     .refetch();
   await write(1);
   await expect.poll(() => span(room())).toEqual([141, 201]);
-  room().loadOlder();
-  await expect.poll(() => span(room())[0]).toBeLessThan(141);
+  // As a view does for as long as it shows the beginning of the page.
+  const readBack = () => {
+    room().loadOlder();
+    return span(room())[0];
+  };
+  await expect.poll(readBack).toBeLessThan(141);
 });
 
 test('whoever opens a channel at one of its messages sees where the new ones begin', async () => {
