@@ -18,7 +18,9 @@ test('words whose place is gone are offered until they are taken or let go, also
 
   saveDraft('offered:earlier', JSON.stringify({ told: 'It was deleted', words: 'A thought' }));
   mount(<OfferedWords />);
-  await expect.element(page.getByText('It was deleted')).toBeVisible();
+  // It stays, and is spoken as well.
+  const notices = page.getByLabelText('Notifications');
+  await expect.element(notices.getByText('It was deleted')).toBeVisible();
   await expect.element(take).toBeVisible();
   await press(page.getByRole('button', { name: 'Dismiss' }));
   await expect.poll(() => draftsAt('offered:')).toEqual([]);

@@ -29,9 +29,9 @@ test('two people hear each other, and nobody hears who is muted', async () => {
 
   await ben.client.self.disableAudio();
   await expect.poll(() => toAnn.hear()).toBeLessThan(SILENT);
-  expect(ann.client.participants.joined.toArray()).toMatchObject([
-    { userId: ben.id, audioEnabled: false },
-  ]);
+  await expect
+    .poll(() => ann.client.participants.joined.toArray())
+    .toMatchObject([{ userId: ben.id, audioEnabled: false }]);
   const { sent } = await figures();
   const sentByAnn = async () => (await read(ann.client.self)).sent ?? 0;
   const before = await sentByAnn();

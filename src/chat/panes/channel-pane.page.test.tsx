@@ -51,7 +51,13 @@ function attach(...files: File[]) {
   chooser.dispatchEvent(new Event('change', { bubbles: true }));
 }
 
-const use = (text: string, action: string) => pressInToolbar(row(text), action);
+/** A message shows once those before it are loaded. */
+async function findRow(text: string) {
+  await expect.poll(() => row(text)).not.toBeNull();
+  return row(text);
+}
+
+const use = async (text: string, action: string) => pressInToolbar(await findRow(text), action);
 
 test('two people talk, however quickly', async () => {
   const { ann, bob, channelId, stored } = await openChannel();
@@ -122,8 +128,7 @@ test('a message is answered, changed, reacted to and deleted', async () => {
   await pressKeys('Escape');
   await expect.element(question).not.toBeInTheDocument();
 
-  await hover(row('Me (edited)'));
-  await press(page.getByRole('toolbar').getByRole('button').first());
+  await use('Me (edited)', 'React with 👍');
   await expect.poll(async () => (await stored()).at(-1)?.reactions?.length).toBe(1);
   await press(log().getByRole('button', { pressed: true }));
   await expect.poll(async () => (await stored()).at(-1)?.reactions?.length).toBe(0);
@@ -306,8 +311,8 @@ test('a press in a message that is on its way holds also where it gets there mea
   await openChannel();
   const send = holdRequests('messages.send');
   await write('See ||the oars||');
+  const begun = (await findRow('See')).dataset.message;
   const idOfRow = () => row('See').dataset.message;
-  const begun = idOfRow();
   const held = await hold(log().getByRole('button', { name: 'Spoiler' }));
   expect(idOfRow()).toBe(begun);
   send();
@@ -511,7 +516,11 @@ test('a correction is taken up again, and its words outlive the next one', async
   await type(' again');
   const [message] = await stored();
   await rpc.messages.remove({ id: message?.id ?? '' });
-  await expect.element(page.getByText('The message you were changing was deleted')).toBeVisible();
+  // It stays, and is spoken as well.
+  const notices = page.getByLabelText('Notifications');
+  await expect
+    .element(notices.getByText('The message you were changing was deleted'))
+    .toBeVisible();
 });
 
 test('whoever copies the whole window copies what people wrote, and no controls', async () => {
