@@ -61,8 +61,11 @@ test('a channel lets go of old messages, which come back for whoever reads on', 
   const { room, write } = await openRoom(({ write }) => write(100));
   room().loadOlder();
   await expect.poll(() => span(room())).toEqual([1, 100]);
-  await write(100);
-  await expect.poll(() => span(room())).toEqual([1, 200]);
+  // An answer that holds none of those on screen may have left some out between, and stands alone.
+  for (const last of [150, 200]) {
+    await write(50);
+    await expect.poll(() => span(room())).toEqual([1, last]);
+  }
 
   room().forgetOlder(60);
   await expect.poll(() => span(room())).toEqual([141, 200]);
