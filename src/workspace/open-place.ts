@@ -34,6 +34,20 @@ const opened = createSignal<PlaceTarget>();
 /** Tells of each place just before it opens, as whoever shows something over it has to know. */
 export const onPlaceOpened = opened.listen;
 
+let wishes = 0;
+onPlaceOpened(() => {
+  wishes++;
+});
+
+/**
+ * For a place that the backend has to name first: tells whether the person still wants to go there. Whoever
+ * has gone elsewhere by then stays, and of two places in a row the later one opens.
+ */
+export function wantPlace(): () => boolean {
+  const wish = ++wishes;
+  return () => wish === wishes;
+}
+
 export function openPlace(target: PlaceTarget, { closeSearch, write }: OpenOptions = {}) {
   const { room, thread, message, exact = false } = target;
   const conversation = conversationIn(room);

@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { openConversation } from '#src/conversations/open-conversation.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { openSettings } from '#src/settings-state.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
+import { offer } from '#src/workspace/features.ts';
 import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 
 test('a bot is found again, talked with apart, and its chat put aside', async () => {
@@ -22,7 +24,7 @@ test('a bot is found again, talked with apart, and its chat put aside', async ()
   openSettings('bots');
   await press(page.getByRole('button', { name: `Go to ${name}` }));
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
-  expect(location.hash).toContain(channelId);
+  await expect.poll(() => location.hash).toContain(channelId);
 
   location.hash = '/channels/dms';
   await press(page.getByRole('button', { name: new RegExp(`${name}.*#water, Rowing`) }));
@@ -51,12 +53,24 @@ test('a new chat brings bots along, and stays where one of them cannot come', as
   await expect.element(page.getByText('As told: NO')).toBeVisible();
   await expect.poll(async () => (await rpc.dms.list()).length).toBe(1);
   const [group] = await rpc.dms.list();
-  expect(location.hash).toContain(group?.id ?? 'nowhere');
+  await expect.poll(() => location.hash).toContain(group?.id ?? 'nowhere');
   await press(page.getByRole('textbox', { name: /^Message/ }));
   await type('/bot sort our links');
   await pressKeys('Enter');
-  await expect.poll(() => location.hash).not.toContain(group?.id);
+  await expect.poll(() => rpc.bots.mine()).toHaveLength(1);
   const [bot] = await rpc.bots.mine();
-  expect(location.hash).toContain(bot?.channel ?? 'nowhere');
+  await expect.poll(() => location.hash).toContain(bot?.channel ?? 'nowhere');
   await expect.element(page.getByRole('button', { name: 'View saved request' })).toBeVisible();
+});
+
+test('a chat that comes late leads nobody away from what they have opened since', async () => {
+  const { backend, bob } = await openWorkspace({ channels: ['water'] });
+  const [pip] = await rpc.bots.reachable();
+  await backend.misbehave({ to: 'bots.chat', how: 'hold', times: 1 });
+  const late = offer('messageBot')?.(pip?.id ?? '');
+  await openConversation((await bob.users.current()).id);
+  const { hash } = location;
+  await backend.behave();
+  await late;
+  expect(location.hash).toBe(hash);
 });

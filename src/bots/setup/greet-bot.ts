@@ -6,7 +6,7 @@ import { getDraft, saveDraft } from '#src/drafts/drafts.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { openDialog } from '#src/workspace/dialogs.tsx';
 import { focusComposer } from '#src/workspace/focus-composer.ts';
-import { openPath } from '#src/workspace/open-place.ts';
+import { openPath, wantPlace } from '#src/workspace/open-place.ts';
 import { getPlace } from '#src/workspace/place.ts';
 import { DMS, readRoute } from '#src/workspace/place-store.ts';
 
@@ -17,10 +17,12 @@ export async function greetBot({ name, link }: Greeted) {
   if (channel?.type === 'forum') return greetInPost(name, link, channel._id);
   // Elsewhere, another bot may have the same name.
   const room = sid === DMS ? `dm:${cid}` : sid;
+  const isWanted = wantPlace();
   const bots = await rpc.bots.list({ room }).catch(() => []);
   const bot = bots.find((each) => each.name === name);
   const call = bot ? formatReference({ kind: 'bot', id: bot.id, label: name }) : `@${name}`;
   if (cid) addToDraft(cid, call);
+  if (!isWanted()) return;
   openPath(link);
   focusComposer(cid);
 }

@@ -1,7 +1,7 @@
 import { rpc } from '#src/lib/backend/link.ts';
 import { makeOnce } from '#src/lib/backend/make-once.ts';
 import { expectChannel } from '#src/workspace/awaited.ts';
-import { openPlace } from '#src/workspace/open-place.ts';
+import { openPlace, wantPlace } from '#src/workspace/open-place.ts';
 
 type Found = Awaited<ReturnType<typeof rpc.bots.mine>>[number];
 
@@ -29,6 +29,7 @@ export const startBot = (channelId: string, text: string) =>
 
 /** From a conversation: the bot gets one of its own, which opens. */
 export async function meetBot(channelId: string, text: string) {
+  const isWanted = wantPlace();
   const { dmId } = await make(
     channelId,
     text,
@@ -36,5 +37,5 @@ export async function meetBot(channelId: string, text: string) {
     ({ channel }) => ({ dmId: channel }),
   );
   expectChannel(dmId);
-  openPlace({ room: `dm:${dmId}` }, { write: true });
+  if (isWanted()) openPlace({ room: `dm:${dmId}` }, { write: true });
 }
