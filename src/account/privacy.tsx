@@ -3,7 +3,7 @@
 import { useState } from 'react';
 import { shownName } from '#backend/records/person.ts';
 import { succeeds } from '#src/lib/backend/failures.ts';
-import { rpc } from '#src/lib/backend/link.ts';
+import { live, rpc } from '#src/lib/backend/link.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
 import { useRetry } from '#src/lib/backend/use-retry.ts';
 import { toggleBlock } from '#src/people/block.ts';
@@ -16,14 +16,16 @@ import { SettingsSection } from '#storybook/src/components/app/settings/settings
 
 function DmPublic() {
   const isOn = usePlace(({ me }) => !!me?.dmPublic);
-  /** Shows at once, until the backend has it or refuses. */
-  const [wish, setWish] = useState<{ from: boolean; to: boolean }>();
-  if (wish && wish.from !== isOn) setWish(undefined);
+  /** Shows at once, until it is known what the backend has made of it. */
+  const [wish, setWish] = useState<{ to: boolean }>();
 
   async function change(to: boolean) {
-    setWish({ from: isOn, to });
-    const done = await succeeds(rpc.users.setProfile({ dmPublic: to }), 'Something went wrong.');
-    if (!done) setWish(undefined);
+    const mine = { to };
+    setWish(mine);
+    await succeeds(rpc.users.setProfile({ dmPublic: to }), 'Something went wrong.');
+    // Another device may have changed it back before this one heard of it.
+    await live.query('users.current').refetch();
+    setWish((latest) => (latest === mine ? undefined : latest));
   }
 
   return (
