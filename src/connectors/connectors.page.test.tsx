@@ -37,7 +37,7 @@ test('a server is connected to the list of tools, beside what somebody else has 
   const row = (name: string) => page.getByRole('listitem').filter({ hasText: name });
   await expect.element(row('Tool list').getByText('Finish signing in')).toBeVisible();
   await expect.element(row('Tides')).toBeVisible();
-  expect(opened).toEqual([expect.stringContaining('/tools/sign-in?')]);
+  await expect.poll(() => opened).toEqual([expect.stringContaining('/tools/sign-in?')]);
   await expect.element(row('Tides').getByText('Couldn’t connect: no answer')).toBeVisible();
 
   await press(row('Tool list').getByRole('button', { name: 'Cancel' }));
@@ -70,6 +70,7 @@ test('a connector that can’t be added keeps what was typed', async () => {
   await expect.element(link).toHaveValue('https://tides.invalid/mcp');
   await press(submit);
   await expect.element(page.getByRole('list', { name: 'Connectors list' })).toBeVisible();
+  await expect.element(submit).not.toBeInTheDocument();
   const rows = page.getByRole('list', { name: 'Connectors list' }).getByRole('listitem');
   expect(rows.elements()).toHaveLength(1);
 });

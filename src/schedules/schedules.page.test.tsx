@@ -12,6 +12,7 @@ test('a request is made once, whatever happens to its answer, and leads to its r
   const dialog = page.getByRole('dialog');
   openSchedules(groupId);
   await press(dialog.getByLabelText('Bot'));
+  await expect.element(page.getByRole('option').first()).toBeVisible();
   await pressKeys('Home', 'Enter');
   await press(dialog.getByLabelText('Request', { exact: true }));
   await type('Suggest new oars');
@@ -36,13 +37,13 @@ test('a request is made once, whatever happens to its answer, and leads to its r
   await press(submit);
   await expect.element(dialog.getByText('Request saved.')).toBeVisible();
   const history = dialog.getByRole('list', { name: 'Pending and recent requests' });
-  expect(history.getByRole('listitem').elements()).toHaveLength(1);
+  await expect.poll(() => history.getByRole('listitem').elements()).toHaveLength(1);
 
   await backend.passTime(3_600_000);
   await press(history.getByRole('button', { name: 'Open reply' }));
   await expect.element(dialog).not.toBeInTheDocument();
   await expect.element(page.getByText('Start it whenever you like.').first()).toBeVisible();
-  expect(location.hash).toContain(groupId);
+  await expect.poll(() => location.hash).toContain(groupId);
 });
 
 test('the dialog is as high before its form comes, so that its buttons stay under the pointer', async () => {

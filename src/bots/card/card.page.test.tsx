@@ -54,10 +54,10 @@ test('what its maker changes on the card of a bot is so for everybody', async ()
   await expect.poll(async () => (await bobs())?.face).toBe('moss');
 
   await press(button('Remix'));
+  const remix = page.getByRole('dialog', { name: `Remix ${name}` });
+  await expect.element(remix.getByRole('textbox')).toHaveFocus();
   await type('Count them');
-  await press(
-    page.getByRole('dialog', { name: `Remix ${name}` }).getByRole('button', { name: 'Remix' }),
-  );
+  await press(remix.getByRole('button', { name: 'Remix' }));
   await expect.poll(async () => (await bob.bots.list({ room: serverId })).length).toBe(2);
 
   await pressMember(new RegExp(`^${name}\\b(?!\\d)`));
@@ -107,8 +107,9 @@ test('the card that a name in a text opens fits the window, and keeps what is ty
   await hover(mention);
 
   await press(page.getByRole('button', { name: 'Remix' }));
-  await type('Count them');
   const words = page.getByRole('dialog', { name: `Remix ${name}` }).getByRole('textbox');
+  await expect.element(words).toHaveFocus();
+  await type('Count them');
   const rest = watchRest();
   await hover(words);
   // The card would close a moment after the pointer has left it.

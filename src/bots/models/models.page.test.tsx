@@ -108,6 +108,7 @@ test('a single model is saved once, stays when it is turned off, and a refusal k
 test('a model that is named exactly comes before whatever else has that name in it', async () => {
   const { picker } = await openCard();
   await press(picker);
+  await expect.element(page.getByRole('combobox', { name: 'Search models' })).toHaveFocus();
   await type('gpt-6 luna');
   await pressKeys('Enter');
   await expect.element(picker).toHaveTextContent('GPT-6 Luna');

@@ -4,6 +4,7 @@ import { rpc } from '#src/lib/backend/link.ts';
 import { openSettings } from '#src/settings-state.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { getPrefs } from '#src/voice-prefs.ts';
+import { expectChannel } from '#src/workspace/awaited.ts';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { setSidePanel, sidePanel } from '#src/workspace/side-panel.ts';
 import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
@@ -20,10 +21,18 @@ async function askForSetup() {
   await pressKeys('Enter');
 }
 
+/** Its answers can be given once Setup has said all. */
+async function answer(name: string) {
+  await expect.element(button(name)).toBeEnabled();
+  await press(button(name));
+}
+
 test('a bot takes shape beside the talk, is made as its maker has changed it, and is greeted', async () => {
   const { bob, serverId, idOf } = await openWorkspace({ channels: ['boats'] });
   const channelId = idOf('boats');
   openPlace({ room: serverId, channelId }, { write: true });
+  const composer = page.getByRole('textbox', { name: 'Message #boats' });
+  await expect.element(composer).toHaveFocus();
   await type('So,');
   await askForSetup();
   await expect.element(field('Message @Setup')).toHaveFocus();
@@ -44,11 +53,10 @@ test('a bot takes shape beside the talk, is made as its maker has changed it, an
   await askForSetup();
   await expect.element(field('Name')).toHaveValue('Moss');
   await expect.element(button('Save changes')).toBeVisible();
-  await press(button('Make it'));
+  await answer('Make it');
   await press(button('Say hi to Moss'));
 
   await expect.element(dialog()).not.toBeInTheDocument();
-  const composer = page.getByRole('textbox', { name: 'Message #boats' });
   await expect.element(composer).toHaveFocus();
   await type('hello');
   await expect.element(composer).toHaveTextContent(/^So,\W+Moss bot\W+hello$/);
@@ -79,8 +87,7 @@ test('over a bad line a bot is made once, with all that was written', async () =
   await press(field('Tone'));
   await pressKeys('Control+a');
   await type('Gruff');
-  await expect.element(button('Make it')).toBeEnabled();
-  await press(button('Make it'));
+  await answer('Make it');
   const again = () => dialog().getByRole('button', { name: 'Try again' }).elements();
   await expect
     .poll(() => {
@@ -121,10 +128,11 @@ test('a bot that is changed from its card in the settings is greeted outside of 
 test('a bot that was made for a forum is greeted in a post, which is there again once it was left', async () => {
   const { bob, serverId } = await openWorkspace({ channels: ['boats'] });
   const channelId = await rpc.channels.create({ serverId, name: 'ideas', type: 'forum' });
+  expectChannel(channelId);
   openPlace({ room: serverId, channelId });
   await askForSetup();
   await press(button('Welcome new people and show them around'));
-  await press(button('Make it'));
+  await answer('Make it');
   // They talk on, and press nothing a second time.
   await type('Thanks');
   await expect.element(field('Message @Setup')).toHaveTextContent('Thanks');
@@ -152,7 +160,7 @@ test('the way to a trial leads to the field to write in', async () => {
   openPlace({ room: serverId, channelId: idOf('boats') });
   await askForSetup();
   await press(button('Welcome new people and show them around'));
-  await press(button('Try it'));
+  await answer('Try it');
   await press(dialog().getByRole('link', { name: /is in a chat of your own/ }));
   await expect.element(dialog()).not.toBeInTheDocument();
   await expect.element(page.getByRole('textbox', { name: /^Message/ })).toHaveFocus();

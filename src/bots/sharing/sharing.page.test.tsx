@@ -50,7 +50,7 @@ test('a link is passed on, and its bot added once though the answer got lost', a
   await pressKeys('Enter');
   await expect.element(page.getByText('Sent to 1 person.')).toBeVisible();
   await press(page.getByRole('button', { name: 'Open chat' }));
-  expect(location.hash).toContain(mine[0]?.channel ?? 'nowhere');
+  await expect.poll(() => location.hash).toContain(mine[0]?.channel ?? 'nowhere');
 });
 
 test('a bot is added once, however often its button is pressed until the answer comes', async () => {
