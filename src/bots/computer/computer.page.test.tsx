@@ -105,12 +105,9 @@ test('a bot that still works can be stopped beside its computer, whatever it fin
   await rpc.messages.send({ channelId, text: 'empty the list' });
   await expect.element(dialog().getByRole('button', { name: 'Approve' })).toBeVisible();
   await rpc.messages.send({ channelId, text: 'who has the router?' });
-  await expect
-    .poll(async () => {
-      const newest = (await rpc.messages.list({ channelId, limit: 1 }))?.messages[0];
-      return newest?.kind === 'bot' && newest.data.status;
-    })
-    .toBe('done');
+  await expect.element(dialog().getByText('Router: Noor Vance has it.')).toBeVisible();
+  // Until it is finished here as well, "Stop" would mean the newer one.
+  await expect.poll(() => dialog().getByText('Working for ann').elements()).toHaveLength(1);
 
   const stop = dialog().getByRole('button', { name: 'Stop' });
   await press(stop);

@@ -54,6 +54,8 @@ export function AddConnectorDialog({
   const [listing, setListing] = useState<ConnectorListing>();
   /** The address of what is being added. */
   const [pending, setPending] = useState('');
+  /** It may have been added, though the answer got lost. */
+  const [tried, setTried] = useState('');
   const [error, setError] = useState('');
   const where = connectors.level ?? { name: 'this environment', slug: '' };
   const isTaken = ({ url }: ConnectorListing) => taken.some((one) => one.url === url);
@@ -61,6 +63,7 @@ export function AddConnectorDialog({
   async function add({ client, ...link }: CustomLink) {
     if (pending) return;
     setPending(link.url);
+    setTried(link.url);
     setError('');
     try {
       await connectors.onAdd(link, client);
@@ -89,7 +92,7 @@ export function AddConnectorDialog({
         onClose={onClose}
       >
         <CustomConnector
-          taken={taken}
+          taken={taken.filter(({ url }) => url !== tried)}
           pending={!!pending}
           error={error}
           onError={setError}
