@@ -3,6 +3,7 @@ import { page } from 'vitest/browser';
 import { LeaveGuest } from '#src/account/leave-guest.tsx';
 import { rpc } from '#src/lib/backend/link.ts';
 import { closeSettings, openSettings } from '#src/settings-state.ts';
+import { notice } from '#src/testing/notice.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { openDialog } from '#src/workspace/dialogs.tsx';
 import { setSidePanel, sidePanel } from '#src/workspace/side-panel.ts';
@@ -55,7 +56,7 @@ test('what closing the settings would have saved is told of when it fails', asyn
   await type('Ann of the Saw');
   await pressKeys('Escape');
   await expect.element(field('Display name')).not.toBeInTheDocument();
-  await expect.element(page.getByText('As told: BUSY')).toBeVisible();
+  await expect.element(notice('As told: BUSY')).toBeVisible();
 });
 
 test.each([

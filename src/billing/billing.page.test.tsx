@@ -2,6 +2,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { rpc } from '#src/lib/backend/link.ts';
 import { openSettings } from '#src/settings-state.ts';
+import { notice } from '#src/testing/notice.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { getPlace } from '#src/workspace/place.ts';
@@ -162,7 +163,7 @@ test('who has no seat hears why a bot says nothing', async () => {
   await type(`@${bot?.name} how many are there?`);
   await pressKeys('Enter');
   // It stays for whoever points at it.
-  await hover(page.getByText(`${bot?.name} won't answer you here`));
+  await hover(notice(`${bot?.name} won't answer you here`));
   await press(button('See seats'));
   await expect.element(page.getByText('Your seat')).toBeVisible();
 });

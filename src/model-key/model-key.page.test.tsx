@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { rpc } from '#src/lib/backend/link.ts';
 import { openSettings } from '#src/settings-state.ts';
+import { notice } from '#src/testing/notice.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 
@@ -32,6 +33,6 @@ test('a failure keeps what was typed', async () => {
   await press(field());
   await type('sk-ant-wrong');
   await pressKeys('Enter');
-  await expect.element(page.getByText(/refused the key/)).toBeVisible();
+  await expect.element(notice(/refused the key/)).toBeVisible();
   await expect.element(field()).toHaveValue('sk-ant-wrong');
 });

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { rpc } from '#src/lib/backend/link.ts';
 import { openSettings } from '#src/settings-state.ts';
+import { notice } from '#src/testing/notice.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
@@ -32,7 +33,7 @@ test('a bot told to publish its app asks first; then the app is found and gets a
   await press(domain);
   await type('  rowing_club.localhost ');
   await pressKeys('Enter');
-  await expect.element(page.getByText("That domain can't be used.")).toBeVisible();
+  await expect.element(notice("That domain can't be used.")).toBeVisible();
   // Whoever mistyped mends it.
   await expect.element(domain).toHaveValue('  rowing_club.localhost ');
   await domain.fill('  rowing.localhost ');

@@ -3,6 +3,7 @@ import { page } from 'vitest/browser';
 import { openConversation } from '#src/conversations/open-conversation.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { openSettings } from '#src/settings-state.ts';
+import { notice } from '#src/testing/notice.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { offer } from '#src/workspace/features.ts';
 import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
@@ -50,7 +51,7 @@ test('a new chat brings bots along, and stays where one of them cannot come', as
   await type('pip');
   await press(page.getByRole('option', { name: /Pip/ }));
   await press(page.getByRole('button', { name: 'Start chat' }));
-  await expect.element(page.getByText('As told: NO')).toBeVisible();
+  await expect.element(notice('As told: NO')).toBeVisible();
   await expect.poll(async () => (await rpc.dms.list()).length).toBe(1);
   const [group] = await rpc.dms.list();
   await expect.poll(() => location.hash).toContain(group?.id ?? 'nowhere');

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { rpc } from '#src/lib/backend/link.ts';
 import { openSettings } from '#src/settings-state.ts';
+import { notice } from '#src/testing/notice.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { getPrefs } from '#src/voice-prefs.ts';
 import { expectChannel } from '#src/workspace/awaited.ts';
@@ -74,7 +75,7 @@ test('over a bad line a bot is made once, with all that was written', async () =
   openPlace({ room: serverId, channelId: idOf('boats') });
   await backend.misbehave({ to: 'bots.setup', how: { status: 503, code: 'BUSY' }, times: 1 });
   await askForSetup();
-  await expect.element(page.getByText('As told: BUSY')).toBeVisible();
+  await expect.element(notice('As told: BUSY')).toBeVisible();
   await askForSetup();
   await expect.element(field('Message @Setup')).toHaveFocus();
 
