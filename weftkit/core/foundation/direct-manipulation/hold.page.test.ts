@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { bindHold, type HoldOptions } from '#weftkit/core/foundation/direct-manipulation/hold.ts';
 import { bindRepeatPresses } from '#weftkit/core/foundation/direct-manipulation/repeat.ts';
 import { hold, holdKey, press, pressKeys } from '#weftkit/testing/gestures.ts';
@@ -55,6 +55,30 @@ test.each(['mouse', 'touch'] as const)(
     expect(button.style.getPropertyValue('--hold-delay')).toBe('');
     await press(button);
     expect(seen.at(-1)).toBe('click');
+  },
+);
+
+test.each(['mouse', 'touch'] as const)(
+  'a %s that went on while the page stood still holds nothing',
+  async (by) => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    onTestFinished(() => void vi.useRealTimers());
+    const { button, seen } = createHold({ delay: SOON });
+    let pointerId = 0;
+    button.addEventListener('pointerdown', (event) => {
+      ({ pointerId } = event);
+    });
+    const held = await hold(button, { by });
+    // The page hears of moves with its next picture.
+    requestAnimationFrame(() => {
+      const move = { pointerId, clientX: 300, buttons: 1, bubbles: true };
+      button.dispatchEvent(new PointerEvent('pointermove', move));
+    });
+    const end = performance.now() + 5 * SOON;
+    while (performance.now() < end);
+    vi.advanceTimersByTime(SOON);
+    await held.release();
+    expect(seen).toEqual(['canceled']);
   },
 );
 

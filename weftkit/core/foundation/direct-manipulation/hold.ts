@@ -1,3 +1,4 @@
+import { afterRest } from '#weftkit/core/foundation/drag-and-drop/after-rest.ts';
 import { isFreePress } from '#weftkit/core/foundation/drag-and-drop/drag.ts';
 import { swallowNextClick } from '#weftkit/core/foundation/drag-and-drop/swallow-click.ts';
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
@@ -43,7 +44,7 @@ export function bindHold(element: HTMLElement, options: HoldOptions) {
   const doc = element.ownerDocument;
   let press: HoldPress | undefined;
   let count = 0;
-  let timer: ReturnType<typeof setTimeout> | undefined;
+  let stopWaiting = () => {};
   const releases: (() => void)[] = [];
   const release = joinReleases(releases);
 
@@ -51,7 +52,7 @@ export function bindHold(element: HTMLElement, options: HoldOptions) {
     if (press || disabled?.() || options.onPress?.(next) === false) return false;
     press = next;
     count = 0;
-    timer = setTimeout(hold, delay);
+    stopWaiting = afterRest(hold, delay);
     element.dataset.holding = '';
     releases.push(
       // All that the element holds inherits it, which is a whole conversation at times.
@@ -69,11 +70,11 @@ export function bindHold(element: HTMLElement, options: HoldOptions) {
     element.dataset.held = '';
     const goesOn = onHold?.({ ...press, count }) !== false;
     // The hold itself may have ended the press.
-    if (goesOn && releases.length && repeat !== undefined) timer = setTimeout(hold, repeat);
+    if (goesOn && releases.length && repeat !== undefined) stopWaiting = afterRest(hold, repeat);
   }
 
   function stop() {
-    clearTimeout(timer);
+    stopWaiting();
     press = undefined;
     release();
     delete element.dataset.holding;

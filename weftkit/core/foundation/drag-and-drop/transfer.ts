@@ -4,6 +4,7 @@
  */
 
 import { collapseSpaces } from '#common/texts/spaces.ts';
+import { afterRest } from '#weftkit/core/foundation/drag-and-drop/after-rest.ts';
 import { type Lists, listOf } from '#weftkit/core/foundation/drag-and-drop/arrangement.ts';
 import {
   type AutoScrollOptions,
@@ -254,7 +255,7 @@ export function createTransfer<State extends object>(
     const doc = item.ownerDocument;
     const isMine = ({ pointerId }: PointerEvent) => pointerId === press.pointerId;
     stopWaiting();
-    const timer = setTimeout(() => {
+    const stopTimer = afterRest(() => {
       stopWaiting();
       // A person can't feel when it was long enough.
       item.dataset.grabbed = '';
@@ -267,7 +268,7 @@ export function createTransfer<State extends object>(
       follow(press, key, item, joinReleases(held));
     }, HOLD_MS);
     waiting.push(
-      () => clearTimeout(timer),
+      stopTimer,
       on(doc, 'pointermove', (event) => {
         const { x, y } = pointOf(event);
         const start = pointOf(press);
