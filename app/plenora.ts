@@ -16,6 +16,7 @@ import { createTokenKeeper } from '#app/session/token.ts';
 import { createShell } from '#app/shell.ts';
 import { type CrashReports, createTelemetry } from '#app/telemetry.ts';
 import { createUpdates } from '#app/updates.ts';
+import { createStreamWatch } from '#app/watch-stream.ts';
 import mainWindow from '#app/windows/main/window.ts';
 import { inTime } from '#realtime/in-time.ts';
 import { createRpc, type Fetch } from '#realtime/rpc.ts';
@@ -73,9 +74,12 @@ export function createPlenora(platform: Platform, outside: Outside) {
 
   const routers = {
     account: createAccountRouter(account, token, shell),
-    shell: createShellRouter(shell, unread, updates, telemetry, async () => {
-      await local?.ready;
-      return backend;
+    shell: createShellRouter(shell, unread, updates, telemetry, {
+      async address() {
+        await local?.ready;
+        return backend;
+      },
+      watchStream: createStreamWatch(time, backend, token, fetch),
     }),
   };
 

@@ -90,6 +90,8 @@ function weigh({ profile }: OpenProgram) {
   for (const { id } of family) family.push(...all.filter(({ parent }) => parent === id));
   const memory = family.map(({ id }) => /^Pss:\s+(\d+)/m.exec(read(id, 'smaps_rollup'))?.[1] ?? 0);
   return {
+    /** Of the program that has started it: for ours, the shell. */
+    starterMs: (all.find(({ id }) => id === root?.parent)?.ticks ?? 0) * TICK_MS,
     megabytes: memory.reduce<number>((sum, each) => sum + Number(each) / 1024, 0),
     busyMs: family.reduce((sum, { ticks }) => sum + ticks * TICK_MS, 0),
   };
@@ -148,6 +150,11 @@ export default async function benchWindow(): Promise<Figure[]> {
         name: 'processor time in the next one',
         ours: later.ours.busyMs - after.ours.busyMs,
         bare: later.bare.busyMs - after.bare.busyMs,
+        unit: 'ms',
+      },
+      {
+        name: "the shell's own, which has no window to draw",
+        ours: later.ours.starterMs - after.ours.starterMs,
         unit: 'ms',
       },
     ];

@@ -13,11 +13,16 @@ export function createShellRouter(
   unread: Unread,
   updates: Updates,
   telemetry: Telemetry,
-  backend: () => Promise<string>,
+  backend: {
+    address(): Promise<string>;
+    watchStream(connectionId: string): Promise<void>;
+  },
 ) {
   return defineRouter({
     /** Where the page finds the backend, once it answers there. */
-    backend: trusted.handler(backend),
+    backend: trusted.handler(backend.address),
+    /** Answers once it is in doubt whether the backend still knows the page's live stream. */
+    watchStream: trusted.input(z.string()).handler(({ input }) => backend.watchStream(input)),
     crashReports: trusted.handler(() => telemetry.crashReports()),
 
     voice: trusted

@@ -26,7 +26,7 @@ async function connectBackend() {
   const answer = await rpc.shell.backend();
   if (!answer.ok) return;
   setBackendAddress(answer.value);
-  connect(answer.value, accountBridge);
+  connect(answer.value, accountBridge, rpc.shell.watchStream);
 }
 tell(connectBackend());
 tell(startCrashReports());

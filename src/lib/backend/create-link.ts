@@ -16,7 +16,7 @@ import { createAddress } from '#src/lib/backend/address.ts';
 import { onlyOnce } from '#src/lib/backend/only-once.ts';
 import { createRequest } from '#src/lib/backend/request.ts';
 import { createSession, NOBODY } from '#src/lib/backend/session.ts';
-import { connectGuarded } from '#src/lib/live-guard/connect-guarded.ts';
+import { connectGuarded, type WatchStream } from '#src/lib/live-guard/connect-guarded.ts';
 import { createStreamStatus } from '#src/lib/live-guard/stream-status.ts';
 import { createChatSync } from '#src/sync/chat-sync.ts';
 import type { SyncFlag } from '#src/sync/sync-flags.ts';
@@ -52,6 +52,7 @@ export function createLink(platform: Platform) {
   const streamStatus = createStreamStatus(clock);
   const accountChanges = createWatchers();
   let bridge: AccountBridge | undefined;
+  let watchStream: WatchStream | undefined;
 
   let reported: unknown;
   function report(failure: unknown, topic = 'stream') {
@@ -67,7 +68,12 @@ export function createLink(platform: Platform) {
   const stream = createLiveTransport((onOpen) => {
     const url = () => address.backendUrl('/live');
     const parts = { url, openSource, fetch, clock, surroundings, status: streamStatus };
-    guard = connectGuarded({ ...parts, onOpen, onError: report });
+    guard = connectGuarded({
+      ...parts,
+      watchStream: async (connectionId) => watchStream?.(connectionId),
+      onOpen,
+      onError: report,
+    });
     releases.add(guard.close);
     releases.add(surroundings.on('online', guard.renew));
     return guard;
@@ -173,9 +179,10 @@ export function createLink(platform: Platform) {
     backendUrl: address.backendUrl,
 
     /** Called once, when the page starts. */
-    connect(url: string, nextBridge: AccountBridge) {
+    connect(url: string, nextBridge: AccountBridge, nextWatch?: WatchStream) {
       address.use(url);
       bridge = nextBridge;
+      watchStream = nextWatch;
       streamStatus.setStreamDown(false);
       void reauth();
     },

@@ -8,6 +8,12 @@ import { guardStream } from '#src/lib/live-guard/guard-stream.ts';
 import type { StreamStatus } from '#src/lib/live-guard/stream-status.ts';
 import { trackSources } from '#src/lib/live-guard/track-sources.ts';
 
+/**
+ * Asks the backend in the page's place whether it still knows a connection, for as long as it does. Then
+ * the page asks by itself.
+ */
+export type WatchStream = (connectionId: string) => Promise<unknown>;
+
 type GuardedOptions = {
   /** Read whenever a stream is made. */
   url: () => string;
@@ -16,6 +22,7 @@ type GuardedOptions = {
   clock: Clock;
   surroundings: Surroundings;
   status: StreamStatus;
+  watchStream?: WatchStream;
   onOpen: () => void;
   onError: (failure: unknown) => void;
 };
@@ -63,6 +70,7 @@ export function connectGuarded(options: GuardedOptions) {
 
   /** Whether the backend still knows the connection; nothing when its answer doesn't tell. */
   async function streamKnown(connectionId: string): Promise<boolean | undefined> {
+    await options.watchStream?.(connectionId).catch(() => {});
     const { ok, status, answer } = await askControl(
       { url: url(), fetch, clock },
       { connectionId, operations: [{ kind: 'unsubscribe', id: 'known' }] },

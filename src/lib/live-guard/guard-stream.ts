@@ -49,11 +49,17 @@ export function guardStream({ make, alive, open, known, onDown, clock }: GuardOp
     const cancel = clock.after(ms, () => {
       nextCheck = undefined;
       check();
-      const isWell = alive() && !suspected;
-      const untilAsked = isWell ? askedAt + STREAM_KNOWN_MS - clock.now() : 0;
-      checkIn(Math.max(STREAM_CHECK_MS, untilAsked));
+      checkLater();
     });
     nextCheck = { at, cancel };
+  }
+
+  function checkLater() {
+    const isWell = alive() && !suspected;
+    // The answer may take for as long as all is well.
+    if (isWell && asking) return;
+    const untilAsked = isWell ? askedAt + STREAM_KNOWN_MS - clock.now() : 0;
+    checkIn(Math.max(STREAM_CHECK_MS, untilAsked));
   }
 
   function stopChecks() {
@@ -86,10 +92,11 @@ export function guardStream({ make, alive, open, known, onDown, clock }: GuardOp
   async function askWhetherKnown() {
     if (asking || !open() || clock.now() - askedAt < STREAM_KNOWN_MS) return;
     asking = true;
-    askedAt = clock.now();
     const asked = stream;
     const answer = await known(asked.connectionId).catch(() => undefined);
     asking = false;
+    if (stream === asked) askedAt = clock.now();
+    checkLater();
     if (closed || stream !== asked || answer === undefined) return;
     misses = answer ? 0 : misses + 1;
     // One such answer may have crossed a reconnect of the stream itself.

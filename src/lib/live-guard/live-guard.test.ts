@@ -2,7 +2,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { createFakeClock, settle } from '#realtime/testing/fake-clock.ts';
 import { createFakeLiveBackend } from '#realtime/testing/fake-live-backend.ts';
 import { createFakeSurroundings } from '#realtime/testing/fake-surroundings.ts';
-import { connectGuarded } from '#src/lib/live-guard/connect-guarded.ts';
+import { connectGuarded, type WatchStream } from '#src/lib/live-guard/connect-guarded.ts';
 import { createStreamStatus } from '#src/lib/live-guard/stream-status.ts';
 import { keepTrying } from '#src/lib/live-guard/use-keep-trying.ts';
 
@@ -11,7 +11,7 @@ const forgotten = {
   answer: { accepted: false, error: { message: 'Gone', code: 'CONNECTION_NOT_FOUND' } },
 };
 
-async function openGuarded() {
+async function openGuarded({ watchStream }: { watchStream?: WatchStream } = {}) {
   const backend = createFakeLiveBackend();
   const clock = createFakeClock();
   const status = createStreamStatus(clock);
@@ -22,6 +22,7 @@ async function openGuarded() {
     clock,
     surroundings: createFakeSurroundings(),
     status,
+    watchStream,
     onOpen: () => {},
     onError: () => {},
   });
@@ -73,6 +74,46 @@ test.each([
   expect(streams()).toBe(count);
   await subscribe('b');
   expect(backend.batches.at(-1)).toEqual(['+b']);
+});
+
+test('the page asks nothing while another watches its stream, and heals it once that one doubts', async () => {
+  const doubts: (() => void)[] = [];
+  const { backend, clock, streams, heard } = await openGuarded({
+    watchStream: () => new Promise<void>((doubt) => doubts.push(doubt)),
+  });
+  const asked = backend.batches.length;
+  await clock.pass(600_000);
+  expect(backend.batches).toHaveLength(asked);
+  expect(doubts).toHaveLength(1);
+
+  // Without a reason, and then with one.
+  doubts.at(-1)?.();
+  await clock.pass(10_000);
+  expect(streams()).toBe(1);
+  backend.replyNext(forgotten, forgotten);
+  doubts.at(-1)?.();
+  await clock.pass(5000);
+  doubts.at(-1)?.();
+  await clock.pass(1000);
+  expect(streams()).toBe(2);
+  const before = heard.length;
+  backend.fire('a');
+  expect(heard).toHaveLength(before + 1);
+
+  // The former watch ends with its stream, and the new one gets its own.
+  await clock.pass(600_000);
+  expect(doubts).toHaveLength(4);
+});
+
+test('a stream that breaks while another watches it is replaced all the same', async () => {
+  const { backend, clock, streams } = await openGuarded({
+    watchStream: () => new Promise(() => {}),
+  });
+  await clock.pass(60_000);
+  backend.refuseStreams(true);
+  backend.sources[0]?.fail();
+  await clock.pass(10_000);
+  expect(streams()).toBeGreaterThan(1);
 });
 
 test('a subscription that the new stream refuses leaves the others alone', async () => {
