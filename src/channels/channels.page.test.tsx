@@ -2,6 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { createRpc } from '#realtime/rpc.ts';
 import { rpc } from '#src/lib/backend/link.ts';
+import { notice } from '#src/testing/notice.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { untilCalm } from '#src/testing/watch-renders.ts';
 import { getPrefs } from '#src/voice-prefs.ts';
@@ -78,7 +79,7 @@ test('rows are put in order by menu and by dragging, and snap back when that is 
 
   await backend.misbehave({ to: 'channels.reorder', how: REFUSED });
   await drag(row('boats'), row('general'), { steps: 20 });
-  await expect.element(page.getByText('Not today.')).toBeVisible();
+  await expect.element(notice('Not today.')).toBeVisible();
   await expect.poll(shown).toEqual(['general', 'oars', 'boats']);
 });
 
@@ -132,7 +133,7 @@ test('a topic that was refused waits in its dialog, and nowhere once it is saved
   await open();
   await type('Afloat');
   await pressKeys('Enter');
-  await expect.element(page.getByText('Not today.')).toBeVisible();
+  await expect.element(notice('Not today.')).toBeVisible();
   await expect.poll(waits).toBe(true);
   await expect.element(field).not.toBeInTheDocument();
   await open();
@@ -269,17 +270,19 @@ test('everything about a channel is changed by keyboard alone, and others have i
   await expect.element(page.getByRole('button', { name: 'Off' })).toHaveFocus();
   await backend.misbehave({ to: 'channels.setSlowMode', how: REFUSED, times: 1 });
   await pressKeys('Tab', 'Tab', 'Enter');
-  await expect.element(page.getByText('Not today.')).toBeVisible();
+  await expect.element(notice('Not today.')).toBeVisible();
   await pressKeys('Enter');
   await expect.poll(seen).toMatchObject({ slow_seconds: 10 });
   await settled();
 
   await choose('boats', 4);
   await expect.element(page.getByRole('combobox', { name: /category/ })).toHaveFocus();
-  await backend.misbehave({ to: 'channels.setCategory', how: REFUSED, times: 1 });
+  // The notice before may still show.
+  const how = { ...REFUSED, message: 'Not there.' };
+  await backend.misbehave({ to: 'channels.setCategory', how, times: 1 });
   await type('Tides');
   await pressKeys('Enter');
-  await expect.element(page.getByText('Not today.')).toBeVisible();
+  await expect.element(notice('Not there.')).toBeVisible();
   await pressKeys('Enter');
   await expect.poll(seen).toMatchObject({ category: 'Tides' });
   await settled();

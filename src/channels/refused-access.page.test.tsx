@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { notice } from '#src/testing/notice.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { press } from '#weftkit/testing/gestures.ts';
 
@@ -22,6 +23,6 @@ test('who may see a channel stays picked when it could not be saved', async () =
     times: 1,
   });
   await press(dialog.getByRole('button', { name: 'Save' }));
-  await expect.element(page.getByText(message).first()).toBeVisible();
+  await expect.element(notice(message)).toBeVisible();
   await expect.element(dialog.getByText('1 picked')).toBeVisible();
 }, 90_000);

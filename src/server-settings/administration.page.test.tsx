@@ -4,6 +4,7 @@ import { createRpc } from '#realtime/rpc.ts';
 import { draftsAt } from '#src/drafts/drafts.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { closeSettings, openSettings } from '#src/settings-state.ts';
+import { notice } from '#src/testing/notice.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { entriesOf } from '#src/workspace/features.ts';
 import { getPlace } from '#src/workspace/place.ts';
@@ -146,7 +147,7 @@ test('a message and a person are reported from their menus, and no word is lost 
   await type('Look at this');
   await backend.misbehave({ to: 'reports.message', how: 'drop', times: 1 });
   await press(send);
-  await expect.element(page.getByText(/Check your connection/).first()).toBeVisible();
+  await expect.element(notice(/Check your connection/)).toBeVisible();
   await expect.element(dialog.getByRole('textbox')).toHaveValue('Look at this');
   await press(send);
   await expect.element(dialog).not.toBeInTheDocument();
@@ -191,7 +192,7 @@ test('a report closes also when its step was taken and only the answer got lost'
   await expect.element(button('Reports 1 open report')).toBeVisible();
   await backend.misbehave({ to: 'messages.remove', how: 'drop', times: 1 });
   await press(button('Delete message'));
-  await expect.element(page.getByText(/Check your connection/).first()).toBeVisible();
+  await expect.element(notice(/Check your connection/)).toBeVisible();
   expect(await rpc.reports.list({ serverId })).toHaveLength(1);
   await press(button('Delete message'));
   await expect.element(page.getByText('No open reports.')).toBeVisible();

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { rpc } from '#src/lib/backend/link.ts';
 import { closeSettings, openSettings } from '#src/settings-state.ts';
+import { notice } from '#src/testing/notice.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { offer } from '#src/workspace/features.ts';
 import { hold, press, pressKeys, type } from '#weftkit/testing/gestures.ts';
@@ -113,9 +114,7 @@ test('who holds one right alone finds what it is for, for as long as they hold i
     await bob.members.revokePermission(grant);
     await expect.element(button).not.toBeInTheDocument();
   }
-  await expect
-    .element(page.getByText('You no longer have access to that page.').first())
-    .toBeVisible();
+  await expect.element(notice('You no longer have access to that page.')).toBeVisible();
 });
 
 test('a server is offered only to somebody who is still there', async () => {
@@ -176,7 +175,7 @@ test('a banner lies over the channels, and a picture that nobody could see is re
     chooser?.dispatchEvent(new Event('change', { bubbles: true }));
   };
   await choose('Server icon', 'no picture');
-  await expect.element(page.getByText("This picture can't be shown.").first()).toBeVisible();
+  await expect.element(notice("This picture can't be shown.")).toBeVisible();
 
   const canvas = new OffscreenCanvas(8, 8);
   canvas.getContext('2d')?.fillRect(0, 0, 8, 8);

@@ -5,6 +5,7 @@ import { startProject } from '#src/new-project/new-project.tsx';
 import { openProjectSettings } from '#src/project-settings/project-settings.tsx';
 import { openSettings } from '#src/settings-state.ts';
 import { type FurnishedProject, furnishProject } from '#src/testing/furnish-project.ts';
+import { notice } from '#src/testing/notice.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { openDialog } from '#src/workspace/dialogs.tsx';
 import { pressKeys } from '#weftkit/testing/gestures.ts';
@@ -93,7 +94,7 @@ test('whoever works by keyboard always has a place', async () => {
   const how = { status: 503, code: 'BUSY', message: 'Busy just now.' };
   await backend.misbehave({ to: 'projects.memory', how });
   await pressKeys('Control+Enter');
-  await expect.element(page.getByText('Busy just now.')).toBeVisible();
+  await expect.element(notice('Busy just now.')).toBeVisible();
   await expect.element(text).toHaveFocus();
 });
 

@@ -3,6 +3,7 @@ import { page } from 'vitest/browser';
 import { openConversation } from '#src/conversations/open-conversation.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { invitePeople } from '#src/servers/invite-people.tsx';
+import { notice } from '#src/testing/notice.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { openPath, openPlace } from '#src/workspace/open-place.ts';
 import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
@@ -26,7 +27,7 @@ test('what others do to the open place leads on, and is said once', async () => 
 
   await bob.channels.setAccess({ serverId, channelId: boats, private: true, viewers: [] });
   await expect.element(title('general')).toBeVisible();
-  const gone = page.getByText('#ships is gone: it was deleted or made private');
+  const gone = notice('#ships is gone: it was deleted or made private');
   await expect.element(gone).toBeVisible();
   await expect.element(page.getByRole('button', { name: 'Copy what you wrote' })).toBeVisible();
   // Not the field: the rest of a sentence would go to other people.
@@ -38,7 +39,7 @@ test('what others do to the open place leads on, and is said once', async () => 
   await expect.element(invite).toBeVisible();
   await bob.members.remove({ serverId, memberId: ann.id });
   await expect.element(invite).not.toBeInTheDocument();
-  await expect.element(page.getByText("You're no longer in Rowing")).toBeVisible();
+  await expect.element(notice("You're no longer in Rowing")).toBeVisible();
   await expect.element(page.getByRole('button', { name: 'Harbour Lane Workshop' })).toBeVisible();
 });
 
