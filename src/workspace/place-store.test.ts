@@ -7,7 +7,23 @@ import { openPage } from '#src/testing/open-page.ts';
 import { createAwaited } from '#src/workspace/awaited.ts';
 import { createPlaceStore, readRoute } from '#src/workspace/place-store.ts';
 
-async function openStore() {
+type Live = ReturnType<typeof openPage>['live'];
+
+/** As if a list that was sent before came in place of the next answer. */
+function overtakeOnce(live: Live): Live {
+  let overtaken = false;
+  const query: Live['query'] = (name, ...given) => {
+    const asked = live.query(name, ...given);
+    const refetch = async () => {
+      if (overtaken) return asked.refetch();
+      overtaken = true;
+    };
+    return { ...asked, refetch };
+  };
+  return { ...live, query };
+}
+
+async function openStore(over = (live: Live) => live) {
   const backend = await newBackend();
   const [ann, bob] = [backend.join('ann'), backend.join('bob')];
   const page = openPage(ann.address);
@@ -15,7 +31,7 @@ async function openStore() {
   let path = '/';
   const edits = createEdits(page.sockets.clock);
   const store = createPlaceStore({
-    live: page.live,
+    live: over(page.live),
     edits,
     awaited: createAwaited(page.sockets.clock),
     address: { get: () => path, watch: moved.listen },
@@ -81,21 +97,27 @@ test('who is let in again finds the server open, though they were just out of it
   await expect.poll(() => store.get().server?.name).toBe('Rowing');
 });
 
-test('a channel is found though the list with it is still on its way, and one that is gone isn’t', async () => {
-  const { backend, ann, store, go } = await openStore();
-  const { serverId } = await ann.rpc.servers.create({ name: 'Rowing' });
-  go(`/channels/${serverId}`);
-  await expect.poll(() => store.get().server?.name).toBe('Rowing');
-  for (const kind of ['live', 'sync'] as const) backend.silenceLines(kind);
-  const channelId = await ann.rpc.channels.create({ serverId, name: 'oars', type: 'text' });
-  go(`/channels/${serverId}/${channelId}`);
-  expect(store.get()).toMatchObject({ arriving: true, channel: undefined });
-  await expect.poll(() => store.get().channel?.name).toBe('oars');
+test.each([
+  ['still on its way', undefined],
+  ['overtaken by an older one', overtakeOnce],
+])(
+  'a channel is found though the list with it is %s, and one that is gone isn’t',
+  async (_, over) => {
+    const { backend, ann, store, go } = await openStore(over);
+    const { serverId } = await ann.rpc.servers.create({ name: 'Rowing' });
+    go(`/channels/${serverId}`);
+    await expect.poll(() => store.get().server?.name).toBe('Rowing');
+    for (const kind of ['live', 'sync'] as const) backend.silenceLines(kind);
+    const channelId = await ann.rpc.channels.create({ serverId, name: 'oars', type: 'text' });
+    go(`/channels/${serverId}/${channelId}`);
+    expect(store.get()).toMatchObject({ arriving: true, channel: undefined });
+    await expect.poll(() => store.get().channel?.name).toBe('oars');
 
-  go(`/channels/${serverId}/melted`);
-  expect(store.get().arriving).toBe(true);
-  await expect.poll(() => store.get().arriving).toBe(false);
-});
+    go(`/channels/${serverId}/melted`);
+    expect(store.get().arriving).toBe(true);
+    await expect.poll(() => store.get().arriving).toBe(false);
+  },
+);
 
 test.each([
   ['/', undefined, undefined],

@@ -51,7 +51,7 @@ export type Place = {
 };
 
 type PlaceSources = {
-  live: Pick<QueryStore, 'query'>;
+  live: Pick<QueryStore, 'query' | 'mutate'>;
   edits: Pick<ReturnType<typeof createEdits>, 'subscribe' | 'version' | 'of'>;
   awaited: Pick<Awaited, 'subscribe' | 'has'>;
   address: { get(): string; watch(notify: () => void): Release };
@@ -113,6 +113,8 @@ export function createPlaceStore({ live, edits, awaited, address }: PlaceSources
   function look() {
     followServer();
     followChannel();
+    // From here on, it may go like any other.
+    if (sought !== undefined && get().channel?._id === sought) sought = undefined;
     if (get() === told) return;
     told = place;
     watchers.notify();
@@ -128,9 +130,17 @@ export function createPlaceStore({ live, edits, awaited, address }: PlaceSources
   }
 
   /** A message that names a channel may be here before the list with it. */
-  async function seek(channelId: string, query: Query<ServerDetail | null>) {
+  async function seek(serverId: string, channelId: string) {
+    const isIn = (detail: ServerDetail | null | undefined) =>
+      detail?.channels.some(({ _id }) => _id === channelId);
+    const query = detailOf(serverId);
     sought = channelId;
     await query.refetch();
+    if (!isIn(query.getSnapshot().data)) {
+      // A list that the backend had sent before may have come in place of the answer.
+      const answer = await live.mutate('servers.get', { serverId }).catch(() => null);
+      if (isIn(answer)) return void query.refetch();
+    }
     if (sought !== channelId) return;
     sought = undefined;
     look();
@@ -143,9 +153,8 @@ export function createPlaceStore({ live, edits, awaited, address }: PlaceSources
     followedChannel = cid;
     sought = undefined;
     if (sid === undefined || sid === DMS || cid === undefined || cid === CARDS) return;
-    const query = detailOf(sid);
-    const { data } = query.getSnapshot();
-    if (data && !data.channels.some(({ _id }) => _id === cid)) void seek(cid, query);
+    const { data } = detailOf(sid).getSnapshot();
+    if (data && !data.channels.some(({ _id }) => _id === cid)) void seek(sid, cid);
   }
 
   let followed: string | undefined;

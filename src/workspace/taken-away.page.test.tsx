@@ -570,6 +570,7 @@ test.each(Object.entries(SCREENS))('when others take away %s', async (_, cases) 
     expect(focusIsLost(), name).toBe(false);
 
     if (words === 'offered') {
+      await expect.element(button('Copy what you wrote'), about).toBeVisible();
       await press(button('Copy what you wrote'));
       expect(copied, name).toHaveBeenLastCalledWith(expect.stringContaining(WORDS));
     } else if (words === 'stay') {
