@@ -17,7 +17,7 @@ import { useHeaderSlots } from '#src/workspace/frame/header-slots.ts';
 import { setHeaderPanel } from '#src/workspace/header-panel.ts';
 import { JumpOnOpen } from '#src/workspace/jump-on-open.ts';
 import { landed, useLanding } from '#src/workspace/landing.ts';
-import { openPlace } from '#src/workspace/open-place.ts';
+import { openPlace, wantPlace } from '#src/workspace/open-place.ts';
 import { usePlace } from '#src/workspace/place.ts';
 import type { OpenChannel } from '#src/workspace/place-store.ts';
 
@@ -84,8 +84,9 @@ function OpenChannelPane({ channel }: { channel: OpenChannel }) {
 }
 
 async function startThread(room: ChatRoom, channel: OpenChannel, messageId: string) {
+  const isWanted = wantPlace();
   const thread = await attempt(rpc.threads.create({ messageId }), NOT_THROUGH);
-  if (thread === undefined) return;
+  if (thread === undefined || !isWanted()) return;
   openPlace({ room: room.name, channelId: channel._id, thread }, { write: true });
 }
 

@@ -9,7 +9,7 @@ import { rpc } from '#src/lib/backend/link.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
 import { type ChatSource, sourceOf } from '#src/new-project/chat-source.ts';
 import { startProject } from '#src/new-project/new-project.tsx';
-import { openPlace } from '#src/workspace/open-place.ts';
+import { openPlace, wantPlace } from '#src/workspace/open-place.ts';
 import { usePlace } from '#src/workspace/place.ts';
 import { can, mayHandOver, type OpenChannel } from '#src/workspace/place-store.ts';
 import {
@@ -60,13 +60,14 @@ function ContinueInProject({ source }: { source: ChatSource }) {
     // Two presses shortly after each other hand it over once.
     const minute = Math.floor(Date.now() / MINUTE_MS);
     const key = `continue:${source.channelId}:${id}:${minute}`;
+    const isWanted = wantPlace();
     try {
       await rpc.messages.send({ channelId: id, text: handOverText(source), key });
     } catch (failure) {
       toast.error(`Couldn’t send to ${name}. ${sayError(failure)}`);
       return;
     }
-    openPlace({ room: project.server_id, channelId: id });
+    if (isWanted()) openPlace({ room: project.server_id, channelId: id });
   }
 
   return (
