@@ -206,6 +206,7 @@ test('three people write one text, one of them offline, and nobody loses a word'
   const clipboardData = new DataTransfer();
   clipboardData.setData('text/html', page);
   one?.field.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true }));
+  await expect.poll(() => two?.field.textContent).toContain('and more');
   two?.field.focus();
   await pressKeys('Control+Home', 'End');
   await typeThroughInputMethod(['に', 'にほ']);
