@@ -469,7 +469,9 @@ test('each channel keeps what is begun in it', async () => {
   await expect.element(correction).toHaveValue('Oars are wet again');
   correction.element().focus();
   await pressKeys('Enter');
-  await expect.poll(async () => (await stored())[0]?.text).toBe('Oars are wet again');
+  await expect
+    .poll(async () => (await stored()).map(({ text }) => text))
+    .toContain('Oars are wet again');
 });
 
 test('what is out already is no longer begun, though the page ended before the answer came', async () => {

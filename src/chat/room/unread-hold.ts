@@ -4,7 +4,9 @@
  */
 export type UnreadHold = {
   channelId: string;
-  /** The backend has taken note of it. */
+  /** Before, what the page knows may still tell of an earlier state: unread, then read. */
+  marked: boolean;
+  /** The page has heard that it is unread. */
   seen: boolean;
 };
 
@@ -14,6 +16,7 @@ export function nextHold(
   unread: boolean,
 ): UnreadHold | undefined {
   if (!hold || hold.channelId !== channelId) return;
+  if (!hold.marked) return hold;
   if (unread) return hold.seen ? hold : { ...hold, seen: true };
   return hold.seen ? undefined : hold;
 }

@@ -3,6 +3,7 @@ import type { ChatRoom } from '#src/chat/room/use-chat-room.tsx';
 import { openRoom } from '#src/chat/testing/open-room.tsx';
 import { connect, live, reauth, rpc } from '#src/lib/backend/link.ts';
 import { upload } from '#src/lib/upload.ts';
+import { holdRequests } from '#src/testing/hold-requests.ts';
 import { signedInBridge } from '#src/testing/signed-in-bridge.ts';
 import { setSidePanel, sidePanel } from '#src/workspace/side-panel.ts';
 import { toast } from '#weftkit/core/components/toast/toaster.ts';
@@ -141,6 +142,27 @@ test('a channel is marked read while the person looks at its newest message', as
   show({ channelId });
   await expect.poll(() => isUnread(channelId)).toBe(false);
   await expect.poll(() => room().unreadFrom).toBe(last?.created_at);
+});
+
+test('what is marked unread stays so, though the page hears only then that it had been read', async () => {
+  const { backend, channelId, room, show, write } = await openRoom();
+  show({ hidden: true });
+  await write(1);
+  await expect.poll(() => room().unread).toContain(channelId);
+  for (const kind of ['live', 'sync'] as const) {
+    await expect.poll(() => backend.silenceLines(kind)).toBeGreaterThan(0);
+  }
+  show({ hidden: false });
+  await expect.poll(() => isUnread(channelId)).toBe(false);
+
+  const mark = holdRequests('unread.markUnread');
+  const marked = room().markUnread(room().messages.at(-1)?.id ?? '');
+  await live.query('unread.list').refetch();
+  mark();
+  await marked;
+  await backend.closeLines();
+  await expect.poll(() => room().unread).toContain(channelId);
+  expect(await isUnread(channelId)).toBe(true);
 });
 
 const refusal = { status: 403, code: 'TIMED_OUT', message: "You're timed out." };

@@ -43,13 +43,16 @@ export function useReading({ channelId, size, atPresent, readOnView }: ReadingOp
     /** The channel stays unread from this message on while the person keeps looking at it. */
     async markUnread(messageId: string) {
       if (channelId === undefined) return;
-      setHolding({ channelId, seen: false });
+      const begun = { channelId, marked: false, seen: false };
+      setHolding(begun);
       try {
         await rpc.unread.markUnread({ messageId });
       } catch (error) {
         setHolding((now) => (now?.channelId === channelId ? undefined : now));
         throw error;
       }
+      await live.query('unread.list').refetch();
+      setHolding((now) => (now === begun ? { ...begun, marked: true } : now));
     },
   };
 }
