@@ -79,6 +79,7 @@ export default defineConfig({
             ...FOR_ALL.setupFiles,
             'weftkit/testing/begin-afresh.ts',
             'weftkit/testing/stay-in-front.ts',
+            'weftkit/testing/draw-small.ts',
             ...(isUneven ? ['weftkit/testing/stumble.ts'] : []),
           ],
           browser: {

@@ -1,5 +1,4 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { userEvent } from 'vitest/browser';
 import { startPageBackend } from '#backend/local/testing/page-backend.ts';
 import { createWatchers } from '#common/watchers.ts';
 import { createFakeClock } from '#realtime/testing/fake-clock.ts';
@@ -9,6 +8,7 @@ import { type CursorFeed, type PresenceCursor, shareCursors } from '#src/cursors
 import { presenceSurface, usePresence } from '#src/cursors/use-presence.ts';
 import { connect, reauth, rpc } from '#src/lib/backend/link.ts';
 import { signedInBridge } from '#src/testing/signed-in-bridge.ts';
+import { hover } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 import { placeHtml } from '#weftkit/testing/place.ts';
 
@@ -152,8 +152,8 @@ test('two people see each other’s pointers', async () => {
   const pane = container.querySelector('div');
   await expect
     .poll(async () => {
-      await userEvent.hover(pane as Element);
-      await userEvent.unhover(pane as Element);
+      await hover(pane as Element);
+      await hover({ x: innerWidth - 1, y: innerHeight - 1 });
       return told.join();
     })
     .toContain('"name":"ann"');

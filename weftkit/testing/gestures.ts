@@ -7,6 +7,7 @@
  */
 import { onTestFinished } from 'vitest';
 import { cdp, type Locator, userEvent } from 'vitest/browser';
+import { drawnScale, drawWhole } from '#weftkit/testing/drawn.ts';
 import { judgePress } from '#weftkit/testing/missed-press.ts';
 
 /** An element is met in its middle, a point lies where `clientX` and `clientY` tell. */
@@ -73,6 +74,7 @@ export async function hover(spot: Spot) {
 
 /** Turns the wheel over the spot; positive numbers scroll down and right. */
 export async function turnWheel(spot: Spot, { x = 0, y = 0 }: Partial<Point>) {
+  await drawWhole();
   await cdp().send('Input.dispatchMouseEvent', {
     type: 'mouseWheel',
     ...inWindow(await pointOf(spot)),
@@ -156,7 +158,10 @@ async function takeHold(spot: Spot, options: PointerOptions, time?: () => number
 
 /** A mouse is there before it presses. */
 async function comeTo(spot: Spot, options: PointerOptions) {
-  if (options.by === 'touch') return aimAt(spot);
+  if (options.by === 'touch') {
+    await drawWhole();
+    return aimAt(spot);
+  }
   leaveAfterTest();
   const mouse = createMouse(options);
   const begun = performance.now();
@@ -358,12 +363,11 @@ async function isUnderNotice(place: DOMRect, element: Element) {
   return true;
 }
 
-/** The tests run in a frame, while input is told in the window's own pixels. */
+/** The tests run in a frame, while input is told in the window's own pixels, as they are drawn. */
 function inWindow({ x, y }: Point): Point {
-  const frame = window.frameElement?.getBoundingClientRect();
-  if (!frame) return { x, y };
+  const frame = window.frameElement?.getBoundingClientRect() ?? new DOMRect(0, 0, innerWidth);
   const scale = frame.width / window.innerWidth;
-  return { x: frame.x + x * scale, y: frame.y + y * scale };
+  return { x: (frame.x + x * scale) * drawnScale(), y: (frame.y + y * scale) * drawnScale() };
 }
 
 function keyText(key: string) {

@@ -1,0 +1,3 @@
+import { drawSmall } from '#weftkit/testing/drawn.ts';
+
+await drawSmall();
