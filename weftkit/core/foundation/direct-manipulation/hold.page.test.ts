@@ -77,8 +77,8 @@ test.each(['mouse', 'touch'] as const)(
     const end = performance.now() + 5 * SOON;
     while (performance.now() < end);
     vi.advanceTimersByTime(SOON);
+    await expect.poll(() => seen).toEqual(['canceled']);
     await held.release();
-    expect(seen).toEqual(['canceled']);
   },
 );
 
