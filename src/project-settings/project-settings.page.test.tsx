@@ -66,8 +66,11 @@ test('what is typed stays through refusals, changes of others and closing', asyn
   // Closing waits for all that is on its way, and stays for the one that went wrong.
   const close = page.getByRole('button', { name: 'Close' });
   await press(close);
-  await backend.behave();
   await expect.element(page.getByText('Your text is kept.')).toBeVisible();
+  // Whoever mends it at once isn't sent away by what comes later.
+  await press(instructions);
+  await backend.behave();
+  await expect.element(page.getByText('Saving…')).not.toBeInTheDocument();
   expect((await read()).instructions).toBe('Use glue');
   await expect.element(instructions).toHaveValue('Sand with the grain');
 

@@ -28,6 +28,7 @@ import { Switch } from '#storybook/src/components/ui/switch.tsx';
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#storybook/src/components/ui/tabs.tsx';
 import { ago } from '#storybook/src/lib/format-time.ts';
 import { toast } from '#storybook/src/lib/toast.ts';
+import { hasNoFocus } from '#weftkit/core/foundation/platform/composed.ts';
 
 const KEPT = ['general', 'environment', 'plugins'];
 
@@ -115,7 +116,7 @@ export function ProjectSettings({
         if (!settled) return onOpenChange(false);
         details.cancel();
         if (await settled) onOpenChange(false);
-        else if (left instanceof HTMLElement) left.focus();
+        else if (left instanceof HTMLElement && hasNoFocus()) left.focus();
       }}
     >
       <DialogContent
@@ -193,9 +194,11 @@ function useSaves() {
       },
       /** Tells whether all of them went through; nothing where there are none. */
       settled() {
-        if (!running.current.size && !failed.current) return;
-        return Promise.all(running.current).then(() => {
-          const went = !failed.current;
+        const missed = failed.current;
+        if (!running.current.size && !missed) return;
+        // Whoever goes on writing meanwhile begins another press: what went wrong counts all the same.
+        return Promise.all(running.current).then((ends) => {
+          const went = !missed && !failed.current && ends.every(Boolean);
           failed.current = false;
           return went;
         });
