@@ -40,7 +40,7 @@ type ChannelListProps = { serverId: string; channels: readonly ChannelRecord[] }
 function ChannelList({ serverId, channels }: ChannelListProps) {
   const mayOrder = usePlace((place) => can(place, 'can_manage_channels'));
   const createsProjects = usePlace((place) => can(place, 'can_create_projects'));
-  const { ordered, preview, commit, save } = useOrder(serverId, channels);
+  const { ordered, preview, commit, move } = useOrder(serverId, channels);
   const onTypeahead = useRowTypeahead();
   const groups = channelGroups(ordered).map((group) => ({
     ...group,
@@ -57,7 +57,7 @@ function ChannelList({ serverId, channels }: ChannelListProps) {
       folded={folded}
       onPreview={mayOrder ? (ids) => preview(orderRows(ordered, ids)) : undefined}
       onDrop={commit}
-      onMove={mayOrder ? (ids) => save(orderRows(ordered, ids)) : undefined}
+      onMove={mayOrder ? (ids) => move(orderRows(ordered, ids)) : undefined}
     />
   );
 
@@ -99,7 +99,7 @@ function ChannelList({ serverId, channels }: ChannelListProps) {
               glide={glide}
               onDrop={commit}
               moves={movesOf(names, group.category ?? '', (next) =>
-                save(orderCategories(ordered, next)),
+                move(orderCategories(ordered, next)),
               )}
             >
               {(folded) => rowsOf(group, folded)}

@@ -2,6 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { createRpc } from '#realtime/rpc.ts';
 import { rpc } from '#src/lib/backend/link.ts';
+import { holdRequests } from '#src/testing/hold-requests.ts';
 import { notice } from '#src/testing/notice.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { untilCalm } from '#src/testing/watch-renders.ts';
@@ -81,6 +82,22 @@ test('rows are put in order by menu and by dragging, and snap back when that is 
   await drag(row('boats'), row('general'), { steps: 20 });
   await expect.element(notice('Not today.')).toBeVisible();
   await expect.poll(shown).toEqual(['general', 'oars', 'boats']);
+});
+
+test('what is moved before the backend has heard of an earlier move stands where it was put', async () => {
+  await openWorkspace({ channels: ['boats', 'oars'] });
+  const release = holdRequests('channels.reorder');
+  for (const [way, after] of [
+    ['Move up', ['boats', 'general', 'oars']],
+    ['Move down', ['general', 'boats', 'oars']],
+  ] as const) {
+    await press(row('boats'), { button: 'right' });
+    await press(item(way));
+    await expect.poll(shown).toEqual(after);
+  }
+  release();
+  await untilCalm();
+  expect(shown()).toEqual(['general', 'boats', 'oars']);
 });
 
 test('a new channel makes room at once, and no row stands over a heading meanwhile', async () => {

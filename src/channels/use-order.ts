@@ -22,15 +22,23 @@ export function useOrder(serverId: string, channels: readonly ChannelRecord[]) {
   const save = (next: readonly string[]) =>
     succeeds(rpc.channels.reorder({ serverId, ids: [...next] }), 'Something went wrong.');
 
+  const preview = (next: readonly string[]) => show({ ids: next, over: given });
+
+  async function commit() {
+    const mine = newest.current;
+    if (mine && !(await save(mine.ids)) && newest.current === mine) show(undefined);
+  }
+
   return {
     ordered: ids
       ? channels.toSorted((one, other) => ids.indexOf(one._id) - ids.indexOf(other._id))
       : channels,
-    preview: (next: readonly string[]) => show({ ids: next, over: given }),
-    save,
-    async commit() {
-      const mine = newest.current;
-      if (mine && !(await save(mine.ids)) && newest.current === mine) show(undefined);
+    preview,
+    commit,
+    /** Shown at once, too: an earlier order that is still on its way would stay otherwise. */
+    move(next: readonly string[]) {
+      preview(next);
+      return commit();
     },
   };
 }
