@@ -315,8 +315,8 @@ test('a project goes back to its own setup, which holds all that it did', async 
   await expect.element(field).toHaveValue('');
   expect(page.getByText('Saved').query()).toBeNull();
 
-  await picker.click();
-  await page.getByRole('option', { name: 'This project’s own setup' }).click();
+  await press(picker);
+  await press(page.getByRole('option', { name: 'This project’s own setup' }));
   await expect.element(field).toHaveValue('TIDE=high');
   expect((await read()).environmentRef).toBeUndefined();
 });
@@ -344,8 +344,8 @@ test('every field tells when it wasn’t saved, and not when only the answer got
     const picker = page.getByRole('combobox', { name: label });
     // The dialog grows and shrinks around them, and both wait until they stand still.
     const choose = async () => {
-      await picker.click();
-      await page.getByRole('option', { name: pick }).click();
+      await press(picker);
+      await press(page.getByRole('option', { name: pick }));
     };
     await backend.misbehave({ to, how: REFUSED, times: 1 });
     await choose();

@@ -8,7 +8,7 @@ import { type FurnishedProject, furnishProject } from '#src/testing/furnish-proj
 import { notice } from '#src/testing/notice.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { openDialog } from '#src/workspace/dialogs.tsx';
-import { pressKeys } from '#weftkit/testing/gestures.ts';
+import { press, pressKeys } from '#weftkit/testing/gestures.ts';
 
 type Step = readonly [press: string | RegExp, focused: string | RegExp];
 
@@ -89,7 +89,7 @@ test('whoever works by keyboard always has a place', async () => {
 
   // A field that can't be used until the answer is there has the focus again afterwards.
   const text = page.getByRole('textbox', { name: 'Text' });
-  await page.getByRole('button', { name: 'Edit fuses' }).click();
+  await press(page.getByRole('button', { name: 'Edit fuses' }));
   await expect.element(text).toHaveFocus();
   const how = { status: 503, code: 'BUSY', message: 'Busy just now.' };
   await backend.misbehave({ to: 'projects.memory', how });

@@ -40,7 +40,7 @@ test('a crash report names nothing that people clicked, or that went wrong for t
   button.textContent = 'Ada';
   document.body.append(button);
   onTestFinished(() => button.remove());
-  await page.getByRole('button').click();
+  await press(page.getByRole('button'));
   expect(await crash()).not.toContain('Ada');
 });
 

@@ -14,6 +14,7 @@ import { useSettingsAt } from '#src/settings-state.ts';
 import { signedInBridge } from '#src/testing/signed-in-bridge.ts';
 import { savePrefs, usePrefs } from '#src/voice-prefs.ts';
 import { offer } from '#src/workspace/features.ts';
+import { press } from '#weftkit/testing/gestures.ts';
 
 function draw({ mac = false, shell = createFakeShell().install() } = {}) {
   const settings = createSettingsSource();
@@ -58,8 +59,8 @@ test('the title bar shows the shell state, and its buttons reach the shell', asy
   await expect.element(page.getByRole('img', { name: '3 unread' })).toBeVisible();
   await expect.element(page.getByTitle('Voice connected: Lounge')).toBeVisible();
 
-  await button('Unmute').click();
-  await button('Deafen').click();
+  await press(button('Unmute'));
+  await press(button('Deafen'));
   expect(shell.calls.filter(([path]) => path === 'shell.voice')).toEqual([
     ['shell.voice', 'toggle-mute'],
     ['shell.voice', 'toggle-deafen'],
@@ -143,7 +144,7 @@ test('the title bar offers the settings once there is somebody to show them to',
   const backend = await startPageBackend();
   const ann = await backend.newPerson('ann');
   connect(ann.address, signedInBridge);
-  await button('Settings').first().click();
+  await press(button('Settings').first());
   await expect.poll(probe).toContain('settings profile');
 });
 

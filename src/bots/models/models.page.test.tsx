@@ -18,7 +18,7 @@ async function openCard() {
   await expect.element(page.getByText(/tell me what to add/)).toBeVisible();
   const { id: key = '', name = '' } = bot ?? {};
   // Its row may still be on its way.
-  const openOf = () => page.getByText(name, { exact: true }).last().click();
+  const openOf = () => press(page.getByText(name, { exact: true }).last());
   await expect.element(page.getByText('Bots — 1')).toBeVisible();
   await expect.element(page.getByText('Working now — 1')).not.toBeInTheDocument();
   await openOf();
@@ -81,7 +81,7 @@ test('a bot gets routing of its own by keyboard alone, and answers by it', async
 test('a single model is saved once, stays when it is turned off, and a refusal keeps the choice', async () => {
   const { backend, key, picker, openOf } = await openCard();
   await press(picker);
-  await page.getByRole('option', { name: 'GPT-6 Luna', exact: true }).click();
+  await press(page.getByRole('option', { name: 'GPT-6 Luna', exact: true }));
   await backend.misbehave({ to: 'bots.setModel', how: 'drop', times: 1 });
   const save = page.getByRole('button', { name: 'Save', exact: true });
   await press(save);

@@ -52,7 +52,7 @@ test('a bot is asked from the start of the channel, in words that follow its nam
   openPlace({ room: serverId, channelId });
   const [bot] = await rpc.bots.mine();
   // It moves until all is there.
-  await page.getByRole('button', { name: `Ask ${bot?.name}` }).click();
+  await press(page.getByRole('button', { name: `Ask ${bot?.name}` }));
   await type('what is on the list?');
   await expect
     .element(page.getByRole('textbox', { name: 'Message #general' }))

@@ -90,7 +90,7 @@ test('a message of long ago comes to the middle, also the second time', async ()
   await expect.poll(() => looks.size).toBe(2);
   // Whoever writes sees it, from wherever they read, and each time.
   for (const text of ['Here I am', 'And here']) {
-    await page.getByRole('textbox').click();
+    await press(page.getByRole('textbox'));
     await type(text);
     await pressKeys('Enter');
     const sent = page.getByRole('log').getByText(text);

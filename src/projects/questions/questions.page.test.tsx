@@ -101,7 +101,7 @@ test('cards are stepped through and answered by keys, and put aside for good', a
   const { question } = await openQuestions('red or green?');
   await expect.element(page.getByText('Decision 1 of 2')).toBeInTheDocument();
   // It can't be pressed yet, and says so: whoever waits for that presses once.
-  await cards.getByRole('button', { name: 'Skip' }).click();
+  await press(cards.getByRole('button', { name: 'Skip' }));
   await expect.element(shown('red or green?')).toBeVisible();
   await expect.element(page.getByText(/^Decision \d/)).not.toBeInTheDocument();
   const skipped = Object.keys(localStorage).find((key) => key.includes('skipped-decisions'));

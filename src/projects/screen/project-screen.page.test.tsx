@@ -96,7 +96,7 @@ test('the model of a thread is chosen in its header, by those who may change its
   const model = page.getByRole('button', { name: 'Model', exact: true });
   await expect.element(model).toBeEnabled();
   await press(model);
-  await page.getByRole('option', { name: 'GPT-6 Luna', exact: true }).click();
+  await press(page.getByRole('option', { name: 'GPT-6 Luna', exact: true }));
   await press(page.getByRole('button', { name: 'Save', exact: true }));
   const kept = async () => (await project())?.team.find(({ threadId }) => threadId)?.model;
   await expect.poll(kept).toBe('openai/gpt-6-luna');

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { NameDialog } from '#storybook/src/components/app/name-dialog.tsx';
 import { Toaster } from '#storybook/src/components/ui/toaster.tsx';
-import { pressKeys, type } from '#weftkit/testing/gestures.ts';
+import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 
 test('a name that fails to be saved is kept, and saved once', async () => {
@@ -42,8 +42,8 @@ test('a name that fails to be saved is kept, and saved once', async () => {
   await expect.element(field).toHaveValue(' greenhouse-');
   expect(onClose).not.toHaveBeenCalled();
 
-  await page.getByRole('tab', { name: 'Voice' }).click();
-  await page.getByRole('button', { name: 'Create' }).click();
+  await press(page.getByRole('tab', { name: 'Voice' }));
+  await press(page.getByRole('button', { name: 'Create' }));
   expect(saves.at(-1)?.name).toBe('greenhouse- voice');
   saves.at(-1)?.settle.resolve();
   await expect.poll(() => onClose).toHaveBeenCalledOnce();

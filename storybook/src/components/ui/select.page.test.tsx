@@ -11,7 +11,7 @@ import {
   SelectTrigger,
   SelectValue,
 } from '#storybook/src/components/ui/select.tsx';
-import { pressKeys } from '#weftkit/testing/gestures.ts';
+import { press, pressKeys } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 
 function Muting({ told }: { told: string[] }) {
@@ -47,8 +47,8 @@ test('no choice is the empty text, and a closed select knows the labels of its i
   mount(<Muting told={told} />);
   const select = page.getByRole('combobox', { name: 'Mute for' });
   await expect.element(select).toHaveTextContent('Not muted');
-  await select.click();
-  await page.getByRole('option', { name: '8 hours' }).click();
+  await press(select);
+  await press(page.getByRole('option', { name: '8 hours' }));
   await expect.element(select).toHaveTextContent('8 hours');
   expect(told).toEqual(['8']);
 });
@@ -69,7 +69,7 @@ test('of a thousand options those in view are drawn, and each can be reached', a
     </Select>,
   );
   const select = page.getByRole('combobox', { name: 'New owner' });
-  await select.click();
+  await press(select);
   await expect.element(page.getByRole('option', { name: 'Person 0' })).toBeVisible();
   expect(page.getByRole('option').elements().length).toBeLessThan(100);
   await pressKeys('End', 'Enter');

@@ -11,7 +11,7 @@ import { loadEmojiData } from '#storybook/src/lib/emoji/emoji-data.ts';
 import { rememberEmoji, setSkinTone } from '#storybook/src/lib/emoji/emoji-storage.ts';
 import { customHits, searchEmoji } from '#storybook/src/lib/emoji/search-emoji.ts';
 import { ServerEmoji } from '#storybook/src/lib/message-text/contexts.ts';
-import { pressKeys, type } from '#weftkit/testing/gestures.ts';
+import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 
 afterEach(() => {
@@ -44,9 +44,9 @@ const Recent = () => <output>{useRecentEmoji(3).join(' ')}</output>;
 
 test('an emoji is the same, however it was found', async () => {
   mount(<Chat />);
-  await page.getByRole('button', { name: 'Found thumbs up' }).click();
-  await page.getByRole('button', { name: 'React with 👍' }).click();
-  await page.getByRole('button', { name: 'Add' }).click();
+  await press(page.getByRole('button', { name: 'Found thumbs up' }));
+  await press(page.getByRole('button', { name: 'React with 👍' }));
+  await press(page.getByRole('button', { name: 'Add' }));
   await expect.element(page.getByRole('gridcell', { name: 'saw', exact: true })).toBeVisible();
   await expect.element(page.getByRole('combobox', { name: 'Search emoji' })).toHaveFocus();
   await type('thumbs up');
@@ -65,7 +65,7 @@ test.each([
   { dir: 'rtl', on: 'ArrowLeft', back: 'ArrowRight' },
 ])('all emoji are in reach of the keyboard, $dir', async ({ dir, on, back }) => {
   mount(<Chat />).container.dir = dir;
-  await page.getByRole('button', { name: 'Add' }).click();
+  await press(page.getByRole('button', { name: 'Add' }));
   const field = page.getByRole('combobox', { name: 'Search emoji' });
   const first = page.getByRole('gridcell', { name: 'saw', exact: true });
   await expect.element(first).toBeVisible();

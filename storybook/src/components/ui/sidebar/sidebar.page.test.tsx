@@ -62,11 +62,11 @@ test('a key folds the column, unless a field took it, and the cookie remembers',
   expect(document.cookie).toContain('sidebar_state=false');
   await expect.element(page.getByRole('button', { name: 'Appearance' })).toBeVisible();
 
-  await page.getByRole('textbox', { name: 'Bold' }).click();
+  await press(page.getByRole('textbox', { name: 'Bold' }));
   await pressKeys('Control+b');
   expect(document.cookie).toContain('sidebar_state=false');
 
-  await page.getByRole('button', { name: 'Toggle sidebar' }).click();
+  await press(page.getByRole('button', { name: 'Toggle sidebar' }));
   await expect.poll(isFolded).toBe(false);
   expect(document.cookie).toContain('sidebar_state=true');
 });
