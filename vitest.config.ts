@@ -1,3 +1,4 @@
+import { availableParallelism } from 'node:os';
 import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import { playwright } from '@vitest/browser-playwright';
@@ -41,11 +42,14 @@ class LongestFirst extends BaseSequencer {
   }
 }
 
-/** The runner forgets about pages what it was told for all: `--maxWorkers`. */
-const asManyAsTold: Plugin = {
-  name: 'as-many-as-told',
+/**
+ * The runner forgets about pages what it was told for all: `--maxWorkers`. More than there are processors,
+ * since a page mostly waits: for its next picture, or for an answer.
+ */
+const asManyPages: Plugin = {
+  name: 'as-many-pages',
   configureVitest({ project, vitest }) {
-    project.config.maxWorkers ??= vitest.config.maxWorkers;
+    project.config.maxWorkers = vitest.config.maxWorkers ?? availableParallelism() + 2;
   },
 };
 
@@ -70,7 +74,7 @@ export default defineConfig({
         },
       },
       {
-        plugins: [asManyAsTold, ...(runsOnce ? [built.plugin] : [react(), tailwindcss()])],
+        plugins: [asManyPages, ...(runsOnce ? [built.plugin] : [react(), tailwindcss()])],
         test: {
           ...FOR_ALL,
           name: 'page',

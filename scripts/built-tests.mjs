@@ -43,10 +43,11 @@ document.head.append(style);`;
 });
 
 async function buildTests(files) {
+  // React as people have it, which takes a third of the time.
+  process.env.NODE_ENV = 'production';
   const { output } = await build({
     root: ROOT,
     configFile: false,
-    mode: 'test',
     base: PLACE,
     logLevel: 'error',
     plugins: [forTests(), react(), tailwindcss()],
