@@ -139,7 +139,12 @@ export function createProgram(home: string, settings: NodeJS.ProcessEnv = {}) {
     ...settings,
   };
 
-  const words = [fileOf('scripts/start.mjs'), `--user-data-dir=${userData}`];
+  const words = [
+    fileOf('scripts/start.mjs'),
+    `--user-data-dir=${userData}`,
+    // Coarse as on an old screen: without a graphics card, each point of it takes its time.
+    '--force-device-scale-factor=0.5',
+  ];
   const run = (...more: string[]) =>
     spawn(process.execPath, [...words, ...more], { env, stdio: ['ignore', 'inherit', 'inherit'] });
   const running = new Set<ReturnType<typeof run>>();

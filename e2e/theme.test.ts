@@ -5,6 +5,9 @@ import settings from '#app/stores/settings.store.ts';
 import { openDisplay } from '#e2e/display.ts';
 import { createHome, createProgram } from '#e2e/plenora.ts';
 
+/** Its picture is looked at. */
+const WHOLE = '--force-device-scale-factor=1';
+
 test.each([
   { theme: 'dark', ground: 0x11, system: 'Adwaita' },
   { theme: 'light', ground: 0xf0, system: 'Adwaita:dark' },
@@ -31,7 +34,7 @@ test.each([
     const film = setInterval(() => seen.add(display.brightness()), 1000 / 60);
     onTestFinished(() => clearInterval(film));
     // Whoever connects to the page changes its theme.
-    program.startAgain();
+    program.startAgain(WHOLE);
     await expect.poll(display.brightness).toBe(ground);
     clearInterval(film);
 
