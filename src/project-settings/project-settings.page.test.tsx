@@ -315,6 +315,7 @@ test('a project goes back to its own setup, which holds all that it did', async 
   await expect.element(field).toHaveValue('');
   expect(page.getByText('Saved').query()).toBeNull();
 
+  await expect.element(picker).toBeEnabled();
   await press(picker);
   await press(page.getByRole('option', { name: 'This project’s own setup' }));
   await expect.element(field).toHaveValue('TIDE=high');
@@ -342,8 +343,8 @@ test('every field tells when it wasn’t saved, and not when only the answer got
   for (const { tab, label, pick, to } of CHOICES) {
     await open(tab);
     const picker = page.getByRole('combobox', { name: label });
-    // The dialog grows and shrinks around them, and both wait until they stand still.
     const choose = async () => {
+      await expect.element(picker).toBeEnabled();
       await press(picker);
       await press(page.getByRole('option', { name: pick }));
     };

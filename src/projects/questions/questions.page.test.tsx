@@ -100,8 +100,10 @@ test('an answer reaches the question that it was written for, and no other', asy
 test('cards are stepped through and answered by keys, and put aside for good', async () => {
   const { question } = await openQuestions('red or green?');
   await expect.element(page.getByText('Decision 1 of 2')).toBeInTheDocument();
+  const skip = cards.getByRole('button', { name: 'Skip' });
   // It can't be pressed yet, and says so: whoever waits for that presses once.
-  await press(cards.getByRole('button', { name: 'Skip' }));
+  await expect.element(skip).toBeEnabled();
+  await press(skip);
   await expect.element(shown('red or green?')).toBeVisible();
   await expect.element(page.getByText(/^Decision \d/)).not.toBeInTheDocument();
   const skipped = Object.keys(localStorage).find((key) => key.includes('skipped-decisions'));

@@ -70,6 +70,16 @@ test.each([
     speed: 0,
   },
   {
+    name: 'a last step that comes late',
+    samples: [
+      [0, 0],
+      [4, 20],
+      [16, 40],
+      [52, 60],
+    ],
+    speed: 1,
+  },
+  {
     name: 'a jump',
     samples: [
       [0, 0],

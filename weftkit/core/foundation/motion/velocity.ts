@@ -32,7 +32,9 @@ export function createVelocityTracker({
           position: position - newest.position,
         }));
       const curve = recent.length > 3 ? slopeOfCurve(recent) : undefined;
-      const speed = curve ?? slopeOfLine(recent);
+      // Through a fast way and a late last step, the curve bends back where the pointer never went.
+      const bendsBack = curve !== undefined && curve * slopeOfLine(recent.slice(-2)) < 0;
+      const speed = bendsBack ? slopeOfLine(recent) : (curve ?? slopeOfLine(recent));
       return clamp(speed, -maxSpeed, maxSpeed);
     },
 
