@@ -26,7 +26,7 @@ const FOR_ALL = {
 
 /** Begun last, they would keep everybody waiting at the end. */
 const LONGEST =
-  /(fence[-a-z]*|every-[a-z]+|widgets|motion|odd-steps|private|faults|looks|taken-away|leftovers|administration)\.page\.test\./;
+  /(fence[-a-z]*|every-[a-z]+|widgets|motion|odd-steps|private|faults|looks|taken-away|leftovers|administration)\.page\.test\.|e2e\/(call[-a-z]*|bots|two-people)\.test\./;
 
 const built = builtTests();
 
