@@ -53,7 +53,8 @@ test('a project that was put away is still found', async () => {
   await type('#warm');
   await expect.element(page.getByRole('option', { name: /Warm in winter/ })).toBeVisible();
   await pressKeys('Enter');
-  await expect.element(page.getByRole('heading', { name: 'Warm in winter' })).toBeVisible();
+  const title = page.getByRole('heading', { name: 'Warm in winter', level: 1 });
+  await expect.element(title).toBeVisible();
 });
 
 test('whoever says so there is not disturbed by calls', async () => {

@@ -23,6 +23,7 @@ import type { AgentComponent, AgentStep } from '#weftkit/core/page/agent/agent-t
 import { capture } from '#weftkit/core/page/agent/changes.ts';
 import { describe } from '#weftkit/core/page/agent/describe.ts';
 import { scan } from '#weftkit/core/page/agent/lookup.ts';
+import { findNamed } from '#weftkit/core/page/agent/named-elements.ts';
 import { atOnce } from '#weftkit/core/page/agent/slices.ts';
 import { elementOf } from '#weftkit/core/page/observe/observe.ts';
 import { press } from '#weftkit/testing/gestures.ts';
@@ -385,6 +386,15 @@ test('what leaves while the page is looked through is left out of the answer', (
   expect(seen).toHaveLength(1);
   unmount();
   expect(capture(seen).found.map(describe)).toEqual([]);
+});
+
+test('a button is found by its name, though something beside it leaves meanwhile', () => {
+  createAgent();
+  const { unmount } = mount(<Input aria-label="Display name" />);
+  mount(<Button>Save</Button>);
+  const seen = atOnce(scan());
+  unmount();
+  expect(atOnce(findNamed(seen, { name: 'Save' }))?.element.textContent).toBe('Save');
 });
 
 test('a field that comes back has the ref that it had, and its element can be found', async () => {

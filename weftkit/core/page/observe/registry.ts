@@ -101,11 +101,12 @@ export function elementsOf(ref: string): HTMLElement[] {
   return instance ? bound(instance).map(({ el }) => el) : [];
 }
 
-/** The parts that are in the page. */
+/** The parts that are in the page. They keep their elements, also where these go while somebody waits. */
 export function bound(instance: object): BoundPart[] {
   const found: BoundPart[] = [];
   for (const part of parts.get(instance)?.values() ?? []) {
-    if (part.el?.isConnected) found.push(part as BoundPart);
+    const { el } = part;
+    if (el?.isConnected) found.push(Object.create(part, { el: { value: el } }));
   }
   return found;
 }
