@@ -526,6 +526,8 @@ async function makeProject({ serverId, bob }: Shared) {
   const memory = { name: 'fuses', description: 'They trip', text: 'One kettle at a time.' };
   await bob.projects.memory({ groupId, operation: 'write', create: true, ...memory });
   openPlace({ room: serverId, channelId: groupId });
+  // What is opened about it needs it to be there.
+  await expect.poll(() => getPlace().channel?._id).toBe(groupId);
   return { groupId, save };
 }
 
