@@ -1,8 +1,10 @@
 /** Proves the whole repository, step by step, and says in one line how it went. */
-import { spawnSync } from 'node:child_process';
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, relative } from 'node:path';
+import { createInterface } from 'node:readline';
 import { ROOT, setUp, setUpTests } from './setup.mjs';
 
 const BIN = join(ROOT, 'node_modules', '.bin');
@@ -11,31 +13,34 @@ const total = { passed: 0, failed: 0, skipped: 0 };
 const red = [];
 const failures = [];
 
-function step(name, command, words) {
+/** Its lines come as they are written, among those of what runs beside it. */
+async function step(name, command, words) {
   const begun = performance.now();
   console.log(`\n── ${name}`);
-  const good =
-    spawnSync(join(BIN, command), words, {
-      cwd: ROOT,
-      stdio: 'inherit',
-      shell: process.platform === 'win32',
-    }).status === 0;
+  const child = spawn(join(BIN, command), words, {
+    cwd: ROOT,
+    stdio: ['ignore', 'pipe', 'pipe'],
+    shell: process.platform === 'win32',
+  });
+  createInterface({ input: child.stdout }).on('line', (line) => console.log(line));
+  createInterface({ input: child.stderr }).on('line', (line) => console.error(line));
+  const [code] = await once(child, 'close');
   const seconds = ((performance.now() - begun) / 1000).toFixed(1);
-  console.log(`── ${name}: ${good ? 'good' : 'FAILED'} (${seconds} s)`);
-  if (!good) red.push(name);
-  return good;
+  console.log(`── ${name}: ${code === 0 ? 'good' : 'FAILED'} (${seconds} s)`);
+  if (code !== 0) red.push(name);
+  return code === 0;
 }
 
-function check(name, command, words) {
-  const good = step(name, command, words);
+async function check(name, command, words) {
+  const good = await step(name, command, words);
   total[good ? 'passed' : 'failed']++;
   return good;
 }
 
-function tests(name, project) {
+async function tests(name, project) {
   const report = join(reports, `${project}.json`);
   const words = ['run', '--project', project, '--reporter=default', '--reporter=json'];
-  const good = step(name, 'vitest', [...words, `--outputFile.json=${report}`]);
+  const good = await step(name, 'vitest', [...words, `--outputFile.json=${report}`]);
   let counts = { numPassedTests: 0, numFailedTests: 0, numPendingTests: 0, testResults: [] };
   try {
     counts = JSON.parse(readFileSync(report, 'utf8'));
@@ -60,11 +65,15 @@ function failuresIn({ name, message, assertionResults }) {
 
 setUp();
 setUpTests();
-check('types', 'tsc', ['--noEmit']);
-check('lint', 'biome', ['check', '--error-on-warnings', '.']);
-tests('Node tests', 'node');
-tests('page tests', 'page');
-if (check('build', 'vite', ['build', '--app'])) tests('end-to-end runs', 'e2e');
+await check('types', 'tsc', ['--noEmit']);
+await check('lint', 'biome', ['check', '--error-on-warnings', '.']);
+const isBuilt = await check('build', 'vite', ['build', '--app']);
+// Each of them waits much of its time, so that together they take little longer than the longest.
+await Promise.all([
+  tests('Node tests', 'node'),
+  tests('page tests', 'page'),
+  isBuilt && tests('end-to-end runs', 'e2e'),
+]);
 rmSync(reports, { recursive: true, force: true });
 
 for (const failure of failures) console.log(`\n✗ ${failure}`);
