@@ -23,6 +23,20 @@ function overtakeOnce(live: Live): Live {
   return { ...live, query };
 }
 
+/** As if the channel were deleted right after the backend had named it. */
+function nameOnce(channelId: string) {
+  return (live: Live): Live => {
+    let named = false;
+    const mutate: Live['mutate'] = async (name, ...given) => {
+      const answer = await live.mutate(name, ...given);
+      if (named || !answer) return answer;
+      named = true;
+      return Object.assign(answer, { channels: [{ _id: channelId }] });
+    };
+    return { ...live, mutate };
+  };
+}
+
 async function openStore(over = (live: Live) => live) {
   const backend = await newBackend();
   const [ann, bob] = [backend.join('ann'), backend.join('bob')];
@@ -118,6 +132,16 @@ test.each([
     await expect.poll(() => store.get().arriving).toBe(false);
   },
 );
+
+test('a channel that is deleted while somebody goes there isn’t waited for', async () => {
+  const { ann, store, go } = await openStore(nameOnce('melted'));
+  const { serverId } = await ann.rpc.servers.create({ name: 'Rowing' });
+  go(`/channels/${serverId}`);
+  await expect.poll(() => store.get().server?.name).toBe('Rowing');
+  go(`/channels/${serverId}/melted`);
+  expect(store.get().arriving).toBe(true);
+  await expect.poll(() => store.get().arriving).toBe(false);
+});
 
 test.each([
   ['/', undefined, undefined],

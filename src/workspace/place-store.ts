@@ -133,14 +133,13 @@ export function createPlaceStore({ live, edits, awaited, address }: PlaceSources
   async function seek(serverId: string, channelId: string) {
     const isIn = (detail: ServerDetail | null | undefined) =>
       detail?.channels.some(({ _id }) => _id === channelId);
+    const isThere = async () =>
+      isIn(await live.mutate('servers.get', { serverId }).catch(() => null));
     const query = detailOf(serverId);
     sought = channelId;
-    await query.refetch();
-    if (!isIn(query.getSnapshot().data)) {
-      // A list that the backend had sent before may have come in place of the answer.
-      const answer = await live.mutate('servers.get', { serverId }).catch(() => null);
-      if (isIn(answer)) return void query.refetch();
-    }
+    // A list that the backend had sent before may come in place of the answer.
+    do await query.refetch();
+    while (sought === channelId && !isIn(query.getSnapshot().data) && (await isThere()));
     if (sought !== channelId) return;
     sought = undefined;
     look();
