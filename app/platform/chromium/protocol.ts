@@ -50,7 +50,10 @@ export type Commands = {
   'Page.navigate'(to: { url: string }): { errorText?: string; loaderId?: string };
   'Page.reload'(): void;
   'Page.bringToFront'(): void;
-  'Page.getNavigationHistory'(): { currentIndex: number; entries: { id: number }[] };
+  'Page.getNavigationHistory'(): {
+    currentIndex: number;
+    entries: { id: number; url: string }[];
+  };
   'Page.navigateToHistoryEntry'(to: { entryId: number }): void;
   'Page.handleJavaScriptDialog'(answer: { accept: boolean }): void;
 

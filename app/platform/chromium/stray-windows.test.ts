@@ -14,3 +14,20 @@ test('a window that the page opened goes without a request, and without holding 
     'Runtime.runIfWaitingForDebugger',
   ]);
 });
+
+test('a page that came before anybody could hear of it is opened elsewhere, and none of its frames', async () => {
+  const listeners = new Map<string, (event: unknown) => void>();
+  const url = 'https://news.example/#top';
+  const session = {
+    tell() {},
+    send: async () => ({ currentIndex: 0, entries: [{ url }] }),
+    on: (event: string, listener: (event: unknown) => void) => listeners.set(event, listener),
+  } as unknown as Session;
+  const wanted = vi.fn();
+  closeStray(session, session, { type: 'page', url: '', targetId: 'stray' }, wanted);
+
+  const inside = 'https://ads.example/';
+  listeners.get('Page.frameStartedNavigating')?.({ frameId: 'ads', url: inside });
+  listeners.get('Fetch.requestPaused')?.({ frameId: 'ads', request: { url: inside } });
+  await expect.poll(() => wanted.mock.calls).toEqual([[url, undefined]]);
+});

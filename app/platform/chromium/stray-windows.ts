@@ -2,6 +2,7 @@
  * Windows that the shell didn't open. It is still a browser: its own keys and a page's links open
  * them.
  */
+import { setTimeout as wait } from 'node:timers/promises';
 import type { Session } from '#app/platform/chromium/pipe.ts';
 import type { TargetInfo } from '#app/platform/chromium/protocol.ts';
 
@@ -34,13 +35,22 @@ export function closeStray(
     told = true;
     close();
   }
-  session.on('Fetch.requestPaused', ({ request: { url, urlFragment } }) =>
-    tell(url + (urlFragment ?? '')),
-  );
+  const isOwn = (frameId: string) => frameId === targetId;
+  session.on('Fetch.requestPaused', ({ frameId, request: { url, urlFragment } }) => {
+    if (isOwn(frameId)) tell(url + (urlFragment ?? ''));
+  });
   // The request of such a click is out already when we can first hold one back.
-  session.on('Page.frameStartedNavigating', ({ url }) => tell(url));
+  session.on('Page.frameStartedNavigating', ({ frameId, url }) => {
+    if (isOwn(frameId)) tell(url);
+  });
   session.tell('Page.enable');
-  // On a busy machine its page takes a while to begin at all.
-  const closeSoon = () => void setTimeout(close, EMPTY_MS);
-  session.send('Runtime.runIfWaitingForDebugger').then(closeSoon, close);
+  async function closeSoon() {
+    await wait(EMPTY_MS);
+    // On a busy machine, its page may have come before we heard of anything.
+    const { currentIndex, entries } = await session.send('Page.getNavigationHistory');
+    const url = entries[currentIndex]?.url ?? '';
+    if (/^https?:/.test(url)) tell(url);
+    else close();
+  }
+  session.send('Runtime.runIfWaitingForDebugger').then(closeSoon).catch(close);
 }
