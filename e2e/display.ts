@@ -8,7 +8,8 @@ const HEIGHT = 900;
 
 /** A display that nobody sees, with keys to press. Its picture lies in a file in `folder`. */
 export async function openDisplay(folder?: string) {
-  const screen = ['-screen', '0', `${WIDTH}x${HEIGHT}x24`];
+  // By itself it begins anew once nobody is connected, and throws out who connects just then.
+  const screen = ['-noreset', '-screen', '0', `${WIDTH}x${HEIGHT}x24`];
   const server = spawn(
     'Xvfb',
     ['-displayfd', '3', ...screen, ...(folder ? ['-fbdir', folder] : [])],

@@ -47,6 +47,9 @@ afterAll(async () => {
   for (const end of ends.reverse()) await end();
 });
 
+/** Each page of the client asks this once, as it begins. */
+const FIRST_ASKED = '/api/auth/get-session';
+
 /** A page in a frame of the client, as a bot shows what it has built. Here it has no policy of its own. */
 async function openPreview(page: Page) {
   const body =
@@ -141,12 +144,14 @@ test('what leads out of the app opens in the system, once, also from a frame', a
     { modifiers: ['Shift'] },
   ];
   for (const [index, how] of modifiers.entries()) {
-    await preview.evaluate((path) => {
-      for (const link of document.links) link.href = path;
-    }, `click-${index}`);
+    // Chromium asks for it before it is held back, and an app would lead on to another address.
+    const outside = `${recorder.address}/click-${index}`;
+    await preview.evaluate((url) => {
+      for (const link of document.links) link.href = url;
+    }, outside);
     await preview.getByText('Away').click(how);
     await expect.poll(opened).toHaveLength(5 + index);
-    expect(opened()).toContain(`${app}click-${index}`);
+    expect(opened()).toContain(outside);
   }
 
   expect(await serverMenu(page).count()).toBe(1);
@@ -277,15 +282,14 @@ test('a window that closes to the tray keeps its page', async () => {
 test('a page that crashes is loaded again, three times in a minute', async () => {
   const { seen } = recorder;
   for (let crash = 1; crash <= 4; crash++) {
+    seen.delete(FIRST_ASKED);
     await plenora.crashPage();
-    // Also what the page had asked for before it went.
-    seen.clear();
-    if (crash < 4) await expect.poll(() => [...seen.keys()]).toContain('/live');
+    if (crash < 4) await expect.poll(() => [...seen.keys()]).toContain(FIRST_ASKED);
   }
 
   // Once the shell has answered this, it has long decided about the page.
   expect(await program.startAgain()).toBe(0);
-  expect([...seen.keys()]).not.toContain('/live');
+  expect([...seen.keys()]).not.toContain(FIRST_ASKED);
   // Nothing of the page's memory is left anywhere.
   const files = readdirSync(program.home, { recursive: true }).map(String);
   expect(files.filter((name) => name.endsWith('.dmp'))).toEqual([]);
@@ -301,15 +305,15 @@ test('a window that went away opens again, also when Chromium went with it', asy
     return height;
   }
   await plenora.leave();
-  seen.clear();
+  seen.delete(FIRST_ASKED);
   await plenora.closePage();
   expect(await program.startAgain()).toBe(0);
-  await expect.poll(() => [...seen.keys()]).toContain('/live');
+  await expect.poll(() => [...seen.keys()]).toContain(FIRST_ASKED);
   const above = await heightAbove();
 
-  seen.clear();
+  seen.delete(FIRST_ASKED);
   program.kill('chromium');
-  await expect.poll(() => [...seen.keys()]).toContain('/live');
+  await expect.poll(() => [...seen.keys()]).toContain(FIRST_ASKED);
   expect(await heightAbove()).toBe(above);
 });
 

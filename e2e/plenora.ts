@@ -95,16 +95,17 @@ async function connect(address: string) {
 async function crashPage(address: string) {
   const socket = new WebSocket((await onlyPage(address)).webSocketDebuggerUrl);
   await once(socket, 'open');
+  // Asked for once more before it is known how that went, the next page could crash as well.
+  const crash = () => socket.send(JSON.stringify({ id: 1, method: 'Page.crash' }));
   let crashed = false;
   socket.on('message', (data) => {
-    // Told as it happens: asked for once more, the next page would crash as well.
-    crashed ||= String(data).includes('targetCrashed');
+    const { id, error, method } = JSON.parse(String(data));
+    crashed ||= method === 'Inspector.targetCrashed';
+    // A page that is still on its way somewhere refuses.
+    if (id === 1 && error) setTimeout(crash, 50);
   });
-  // A page that is still on its way somewhere refuses.
-  await vi.waitUntil(() => {
-    if (!crashed) socket.send(JSON.stringify({ id: 1, method: 'Page.crash' }));
-    return crashed;
-  }, PATIENCE);
+  crash();
+  await vi.waitUntil(() => crashed, PATIENCE);
   socket.close();
 }
 
