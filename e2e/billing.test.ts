@@ -30,7 +30,7 @@ test('a guest gets an account, is told when credits run low, and upgrades in the
   await expect.poll(() => mails.length).toBeGreaterThan(0);
   await page.keyboard.type(/\d{6}/.exec(mails.at(-1) ?? '')?.[0] ?? '');
   await page.keyboard.press('Enter');
-  await page.getByText('You have $2 of free starter credit for bots.').waitFor();
+  await page.getByText('You have $2 of free starter credit for bots.').first().waitFor();
 
   const me = tables.accounts.find(({ email }) => email === 'lena@example.com')?._id ?? '';
   const workshop = tables.servers.find(({ for_everybody }) => for_everybody)?._id ?? '';

@@ -68,7 +68,7 @@ test('a key makes Pip think: it plans, writes, counts, and serves an app that ca
   const [ann, ben] = await Promise.all([enter(), enter()]);
   await openModels(ann);
   await addKey(ann, 'sk-ant-wrong');
-  await ann.getByText('Anthropic refused the key: invalid x-api-key.').waitFor();
+  await ann.getByText('Anthropic refused the key: invalid x-api-key.').first().waitFor();
   await addKey(ann, GOOD_KEY);
   await ann.getByText('Ends in 7Qw2.').waitFor();
   await ann.keyboard.press('Escape');

@@ -140,10 +140,10 @@ test('a call of two ends with the other person, also for who is there with two d
   await expect.poll(() => caller.voice.get().calling).toBeUndefined();
   const laptop = openAnother();
   await laptop.voice.join(dmTarget(dmId, 'ann', true));
-  await laptop.page.answered();
+  const both = [called, laptop];
+  for (const { company } of both) await expect.poll(company).toContain('ann');
 
   caller.voice.leave();
-  const both = [called, laptop];
   for (const { voice } of both) await expect.poll(() => voice.get().leftBy?.name).toBe('ann');
   await clock.pass(5_000);
   for (const { voice } of both) expect(voice.get().target).toBeUndefined();

@@ -7,7 +7,7 @@ import type { CallMedia } from '#src/calls/controller/voice-io.ts';
 import { Emitter } from '#src/calls/media/emitter.ts';
 import { Participants } from '#src/calls/media/participants.ts';
 import { createRoster } from '#src/calls/media/roster.ts';
-import type { CreateSfuClient, SfuSelf } from '#src/calls/media/types.ts';
+import type { CreateSfuClient, SfuClient, SfuSelf } from '#src/calls/media/types.ts';
 import { watchLiveOf } from '#src/calls/media/watch-live.ts';
 import { notifyRings } from '#src/calls/views/incoming-calls.ts';
 import { openPage, type TestPage } from '#src/testing/open-page.ts';
@@ -20,11 +20,17 @@ export function openSilentPerson({ address, ...me }: Person, clock: Clock) {
   const { live, rpc, backendUrl } = page;
   const cues: string[] = [];
   const cue = (name: string) => void cues.push(name);
+  const media = silentMedia({ live, backendUrl });
+  let client: SfuClient | undefined;
+  const createClient: CreateSfuClient = (...room) => {
+    client = media.createClient(...room);
+    return client;
+  };
   const voice = createVoice({
     me: () => me,
     live,
     rpc,
-    loadMedia: async () => silentMedia({ live, backendUrl }),
+    loadMedia: async () => ({ ...media, createClient }),
     prefs: { get: () => settingsStore.initial, watch: () => () => {}, save() {} },
     cue,
     clock,
@@ -48,7 +54,11 @@ export function openSilentPerson({ address, ...me }: Person, clock: Clock) {
       onAnswer: (dmId) => void answered.push(dmId),
     }),
   );
-  return { ...me, rpc, voice, cues, page };
+  return {
+    ...{ ...me, rpc, voice, cues, page },
+    /** The names of the others in the call, as far as this window knows. */
+    company: () => client?.participants.joined.toArray().map(({ name }) => name),
+  };
 }
 
 function silentMedia(link: Pick<TestPage, 'live' | 'backendUrl'>): CallMedia {
