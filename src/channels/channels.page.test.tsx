@@ -303,11 +303,15 @@ test('everything about a channel is changed by keyboard alone, and others have i
   await pressKeys('Enter');
   await expect.poll(seen).toMatchObject({ category: 'Tides' });
   await settled();
+  // The row begins anew there, and so does the menu on it.
+  const tides = page.getByRole('navigation').getByRole('button', { name: 'Tides' });
+  await expect.element(tides).toBeVisible();
 
   await choose('boats', 4);
   await press(page.getByRole('option', { name: 'Take it out of Tides' }));
   await expect.poll(seen).toMatchObject({ category: '' });
   await settled();
+  await expect.element(tides).not.toBeInTheDocument();
 
   await choose('boats', 5);
   await press(page.getByRole('radio', { name: 'Chosen people' }));
