@@ -12,7 +12,8 @@ const title = (page: Page, name: string) =>
 
 /** By the menu of the open channel. */
 async function change(page: Page, entry: string) {
-  await button(page, 'Channel options').click();
+  // A notice may lie over it, which stays for as long as the pointer rests there.
+  await button(page, 'Channel options').press('Enter');
   await page.getByRole('menuitem', { name: entry }).click();
 }
 
