@@ -88,14 +88,14 @@ test('two newcomers meet, talk, and one follows the other into a server of their
   await changeName(bob, 'Bob');
   await member(ann, 'Bob').click();
   await button(ann, /^Message @/).click();
-  await field(ann, /^Message/).fill('Hello Bob!');
+  await field(ann, 'Message @Bob').fill('Hello Bob!');
   await ann.keyboard.press('Enter');
   await find(bob, '@', 'Ann');
   await bob.getByText('Hello Bob!').waitFor();
 
   const link = await foundRowing(ann);
   await find(ann, '@', 'Bob');
-  await field(ann, /^Message/).fill(`Come along: ${link}`);
+  await field(ann, 'Message @Bob').fill(`Come along: ${link}`);
   await ann.keyboard.press('Enter');
   await bob.getByText('Ann invites you to join.').waitFor();
   await join(bob, link);

@@ -6,7 +6,7 @@ import { ChannelPane } from '#src/chat/panes/channel-pane.tsx';
 import { useForum } from '#src/chat/panes/use-forum.ts';
 import type { ChatRoom } from '#src/chat/room/use-chat-room.tsx';
 import { useReadKey } from '#src/keys/read-key.ts';
-import { attempt, NOT_THROUGH, succeeds } from '#src/lib/backend/failures.ts';
+import { succeeds } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
 import { openPins } from '#src/pins/pins-dialog.tsx';
@@ -17,7 +17,7 @@ import { useHeaderSlots } from '#src/workspace/frame/header-slots.ts';
 import { setHeaderPanel } from '#src/workspace/header-panel.ts';
 import { JumpOnOpen } from '#src/workspace/jump-on-open.ts';
 import { landed, useLanding } from '#src/workspace/landing.ts';
-import { openPlace, wantPlace } from '#src/workspace/open-place.ts';
+import { openToWrite } from '#src/workspace/open-place.ts';
 import { usePlace } from '#src/workspace/place.ts';
 import type { OpenChannel } from '#src/workspace/place-store.ts';
 
@@ -83,11 +83,9 @@ function OpenChannelPane({ channel }: { channel: OpenChannel }) {
   );
 }
 
-async function startThread(room: ChatRoom, channel: OpenChannel, messageId: string) {
-  const isWanted = wantPlace();
-  const thread = await attempt(rpc.threads.create({ messageId }), NOT_THROUGH);
-  if (thread === undefined || !isWanted()) return;
-  openPlace({ room: room.name, channelId: channel._id, thread }, { write: true });
+function startThread({ name }: ChatRoom, { _id: channelId }: OpenChannel, messageId: string) {
+  const made = rpc.threads.create({ messageId });
+  return succeeds(openToWrite(made.then((thread) => ({ room: name, channelId, thread }))));
 }
 
 function tryBot({ _id, server_id }: OpenChannel) {

@@ -1,13 +1,14 @@
 /** Whoever opened a channel to write there finds the caret in its composer once that is drawn. */
+import { flushSync } from 'react-dom';
+import type { Release } from '#common/releases.ts';
 import { announceFocus, isFocusComing } from '#src/workspace/coming-focus.ts';
+import { COMPOSER, typeAhead, writeInto } from '#src/workspace/type-ahead.ts';
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
 import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { activeElement, hasNoFocus } from '#weftkit/core/foundation/platform/composed.ts';
 
 /** A slow line or machine takes its time to bring a channel. */
 const WAIT_MS = 20_000;
-
-const COMPOSER = '[data-slot="composer"] :is([contenteditable="true"], textarea)';
 
 /** A forum has a button instead. */
 const FIELD = `:is(${COMPOSER}, [data-slot="forum"] button:enabled)`;
@@ -21,21 +22,19 @@ let stopLast = () => {};
  * @param paneId a channel or a thread; without it, the channel that is open
  * @param ifLost for somebody whose last place has gone: whatever has the focus by then keeps it, and so
  *   does whatever it is on its way to
+ * @returns ends the wait for it
  */
-export function focusComposer(paneId?: string, { ifLost = false } = {}) {
-  if (ifLost && isFocusComing()) return;
+export function focusComposer(paneId?: string, { ifLost = false } = {}): Release {
+  if (ifLost && isFocusComing()) return () => {};
   const pane = paneId === undefined ? 'main' : `[data-channel="${CSS.escape(paneId)}"]`;
-  focusOnceDrawn(`${pane} ${FIELD}`, () => ifLost && !hasNoFocus());
+  const field = `${pane} ${FIELD}`;
+  const comesLate = paneId !== undefined && !ifLost && !document.querySelector(field);
+  const typed = comesLate ? typeAhead() : undefined;
+  return focusOnceDrawn(field, {
+    isElsewhere: () => ifLost && !hasNoFocus(),
+    onEnd: () => typed && writeInto(paneId ?? '', typed()),
+  });
 }
-
-/** Whether a key writes something that isn't empty. */
-export const isLetter = ({
-  key,
-  ctrlKey,
-  metaKey,
-  altKey,
-}: Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'metaKey' | 'altKey'>) =>
-  [...key].length === 1 && key !== ' ' && !ctrlKey && !metaKey && !altKey;
 
 /** For a letter typed where it means nothing: it comes into the composer of what is open. */
 export function typeInComposer() {
@@ -59,7 +58,7 @@ function focusInstead(selector: string) {
   const had = activeElement();
   // A dialog that closes with the channel leads to whatever stands next, where nobody wants to go on.
   const isLeft = () => !had?.isConnected || !!had.closest('[data-closed]');
-  focusOnceDrawn(selector, () => !hasNoFocus() && !isLeft(), leadTo);
+  focusOnceDrawn(selector, { isElsewhere: () => !hasNoFocus() && !isLeft(), goTo: leadTo });
 }
 
 /** Where somebody was led, until they press something there or leave it. */
@@ -81,8 +80,15 @@ function leadTo(field: HTMLElement) {
   );
 }
 
-/** @param isElsewhere whether the person has something better to do by then */
-function focusOnceDrawn(selector: string, isElsewhere: () => boolean, goTo = enter) {
+type Search = {
+  /** Whether the person has something better to do by then. */
+  isElsewhere: () => boolean;
+  goTo?: (field: HTMLElement) => void;
+  /** Called before the focus comes, or once nobody waits for it any more. */
+  onEnd?: () => void;
+};
+
+function focusOnceDrawn(selector: string, { isElsewhere, goTo = enter, onEnd }: Search): Release {
   const until = performance.now() + WAIT_MS;
   function look() {
     const field = document.querySelector<HTMLElement>(selector);
@@ -93,7 +99,8 @@ function focusOnceDrawn(selector: string, isElsewhere: () => boolean, goTo = ent
       else stop();
       return;
     }
-    stop();
+    // What is written there has to stand before the caret.
+    flushSync(stop);
     goTo(field);
   }
   // The place changes first, and a dialog that closes gives its focus back.
@@ -105,9 +112,11 @@ function focusOnceDrawn(selector: string, isElsewhere: () => boolean, goTo = ent
     arrived();
     cancelAnimationFrame(frame);
     release();
+    onEnd?.();
   };
   stopLast();
   stopLast = stop;
+  return stop;
 }
 
 function enter(field: HTMLElement) {

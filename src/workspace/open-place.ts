@@ -3,11 +3,15 @@
 import { createSignal } from '#common/signal.ts';
 import { go } from '#src/address.ts';
 import { closeSettings } from '#src/settings-state.ts';
-import { focusComposer } from '#src/workspace/focus-composer.ts';
+import { expectChannel } from '#src/workspace/awaited.ts';
+import { focusComposer, focusMessages } from '#src/workspace/focus-composer.ts';
 import { cancelLanding, landOn } from '#src/workspace/landing.ts';
 import { getPlace } from '#src/workspace/place.ts';
 import { DMS, readRoute } from '#src/workspace/place-store.ts';
 import { setSidePanel, sidePanel, sidePanelCovers } from '#src/workspace/side-panel.ts';
+import { isWriting, typeAhead, writeInto } from '#src/workspace/type-ahead.ts';
+import { offerWords } from '#storybook/src/lib/offer-words.ts';
+import { hasNoFocus } from '#weftkit/core/foundation/platform/composed.ts';
 
 export type PlaceTarget = {
   /** A server's id, or "dm:" and a conversation's. */
@@ -73,6 +77,35 @@ export function openPlace(target: PlaceTarget, { closeSearch, write }: OpenOptio
   if (sid !== next || (channelId !== undefined && cid !== channelId)) go(pathTo(next, channelId));
   if (write) focusComposer(thread ?? channelId);
 }
+
+/**
+ * For somebody who goes on to write where the backend has to name the place first. What they type until
+ * then stands in its composer. Fails as `named` does.
+ */
+export async function openToWrite(named: Promise<PlaceTarget & { channelId: string }>) {
+  const isWanted = wantPlace();
+  const typed = typeAhead(isWanted);
+  try {
+    const place = await named;
+    writeInto(place.thread ?? place.channelId, typed());
+    if (isWanted() && !isWriting()) openPlace(place, { write: true });
+  } catch (failure) {
+    const words = typed();
+    if (words) offerWords('What you began to write has no place yet', words);
+    // Not the field: the rest of a sentence would go to other people.
+    if (hasNoFocus()) focusMessages();
+    throw failure;
+  }
+}
+
+/** For a conversation, which is missing from the backend's lists where it begins with this. */
+export const openDmToWrite = (named: Promise<string>) =>
+  openToWrite(
+    named.then((id) => {
+      expectChannel(id);
+      return { room: `dm:${id}`, channelId: id };
+    }),
+  );
 
 /** Opens what a link from outside the page leads to, also where something lies over it. */
 export function openPath(path: string) {

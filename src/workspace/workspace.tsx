@@ -27,8 +27,9 @@ export function Workspace() {
   useEffect(keepFocus, []);
   const cid = usePlace((place) => place.cid);
   useEffect(() => {
+    if (cid === undefined || cid === CARDS) return;
     // Whoever comes in, goes back or follows a link types into nothing otherwise.
-    if (cid !== undefined && cid !== CARDS) focusComposer(undefined, { ifLost: true });
+    return focusComposer(undefined, { ifLost: true });
   }, [cid]);
   const known = usePlace(({ me, servers }) => !!me && !!servers);
   const failed = usePlace((place) => place.failed);

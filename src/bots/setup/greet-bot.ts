@@ -5,8 +5,7 @@ import { StartPost } from '#src/chat/panes/forum-dialogs.tsx';
 import { getDraft, saveDraft } from '#src/drafts/drafts.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { openDialog } from '#src/workspace/dialogs.tsx';
-import { focusComposer } from '#src/workspace/focus-composer.ts';
-import { openPath, wantPlace } from '#src/workspace/open-place.ts';
+import { openPath, openToWrite } from '#src/workspace/open-place.ts';
 import { getPlace } from '#src/workspace/place.ts';
 import { DMS, readRoute } from '#src/workspace/place-store.ts';
 
@@ -15,16 +14,20 @@ export async function greetBot({ name, link }: Greeted) {
   const { sid = '', cid } = readRoute(link);
   const channel = getPlace().server?.channels.find(({ _id }) => _id === cid);
   if (channel?.type === 'forum') return greetInPost(name, link, channel._id);
+  if (cid === undefined) return openPath(link);
   // Elsewhere, another bot may have the same name.
   const room = sid === DMS ? `dm:${cid}` : sid;
-  const isWanted = wantPlace();
-  const bots = await rpc.bots.list({ room }).catch(() => []);
-  const bot = bots.find((each) => each.name === name);
-  const call = bot ? formatReference({ kind: 'bot', id: bot.id, label: name }) : `@${name}`;
-  if (cid) addToDraft(cid, call);
-  if (!isWanted()) return;
-  openPath(link);
-  focusComposer(cid);
+  const called = rpc.bots.list({ room }).then(
+    (bots) => bots.find((each) => each.name === name),
+    () => undefined,
+  );
+  await openToWrite(
+    called.then((bot) => {
+      const call = bot ? formatReference({ kind: 'bot', id: bot.id, label: name }) : `@${name}`;
+      addToDraft(cid, call);
+      return { room, channelId: cid };
+    }),
+  );
 }
 
 /** People talk in a forum's posts alone, which are begun without chips. */

@@ -35,7 +35,7 @@ export function StreamScreen({ otherwise }: { otherwise: ReactNode }) {
 function OverPlace({ children }: { children: ReactNode }) {
   useCoversPlace();
   // Whoever hides it by its own button goes on in the chat.
-  useEffect(() => () => focusComposer(undefined, { ifLost: true }), []);
+  useEffect(() => () => void focusComposer(undefined, { ifLost: true }), []);
   return children;
 }
 
