@@ -45,6 +45,8 @@ export function createQueryEntry(options: EntryOptions) {
   let liveWatchers = 0;
   let bindings: ReturnType<typeof createReleases> | undefined;
   let pushed = false;
+  let stopPushes: Release | undefined;
+  const awaiting: (() => void)[] = [];
   let cancelSoon: Release | undefined;
   let anew = false;
   let cancelDrop: Release | undefined;
@@ -80,23 +82,51 @@ export function createQueryEntry(options: EntryOptions) {
   }
 
   function receivePushes(push: Push) {
-    return push({
+    let stopFormer = stopPushes;
+    const leaveFormer = () => {
+      stopFormer?.();
+      stopFormer = undefined;
+    };
+    const end = push({
       accept(data) {
+        leaveFormer();
         pushed = true;
         answer.accept(data);
+        if (stopPushes === stopThese) settle();
       },
       lost() {
+        if (!pushed) return;
         pushed = false;
-        refetch();
+        void answer.refetch().then(settle);
       },
     });
+    const stopThese = () => {
+      leaveFormer();
+      end();
+    };
+    stopPushes = stopThese;
+  }
+
+  /**
+   * Has the backend send its answer anew. One that came beside those that it sends by itself would be
+   * replaced by an older one that is still on its way.
+   */
+  const sendAnew = (push: Push) =>
+    new Promise<void>((resolve) => {
+      awaiting.push(resolve);
+      receivePushes(push);
+    });
+
+  function settle() {
+    for (const resolve of awaiting.splice(0)) resolve();
   }
 
   function start() {
     bindings = createReleases();
     refetch();
     for (const topic of options.topics()) bindings.add(transport.subscribe(topic, outdated));
-    if (options.push) bindings.add(receivePushes(options.push));
+    if (options.push) receivePushes(options.push);
+    bindings.add(() => stopPushes?.());
     bindings.add(transport.onReconnect(answer.renew));
     bindings.add(surroundings.on('visible', back));
     bindings.add(surroundings.on('online', back));
@@ -107,7 +137,9 @@ export function createQueryEntry(options: EntryOptions) {
     anew = false;
     bindings?.release();
     bindings = undefined;
+    stopPushes = undefined;
     pushed = false;
+    settle();
     answer.abandon();
   }
 
@@ -128,7 +160,7 @@ export function createQueryEntry(options: EntryOptions) {
     refetch() {
       // Whoever asks wants to see it, also where nobody watches. It goes some time after it is in.
       cancelDrop?.();
-      return answer.refetch();
+      return pushed && options.push ? sendAnew(options.push) : answer.refetch();
     },
 
     /** A watcher that isn't `live` sees what others ask for, and asks for nothing itself. */

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { createWatchers } from '#common/watchers.ts';
 import { createQueryStore } from '#realtime/query-store.ts';
 import type { Client } from '#realtime/rpc.ts';
@@ -219,6 +219,31 @@ test('an answer that is sent needs no asking, until it is lost', async () => {
   events.notify();
   await clock.pass(50);
   expect(calls()).toBe(after + 1);
+});
+
+test('asked for anew, an answer that is sent comes behind those still on their way', async () => {
+  const { store, answer, calls, pushed } = openStore();
+  const query = store.query('presence.room', { room: 'r1' });
+  onTestFinished(query.subscribe(() => {}));
+  await answer([]);
+  pushed()?.accept(['ann']);
+  const before = calls();
+  const seen: unknown[] = [];
+  const ask = () => query.refetch().then(() => seen.push(query.getSnapshot().data));
+  const former = pushed();
+  const asked = ask();
+  former?.accept([]);
+  await settle();
+  expect(seen).toEqual([]);
+  pushed()?.accept(['bob']);
+  await asked;
+  expect(calls()).toBe(before);
+
+  const refused = ask();
+  pushed()?.lost();
+  await answer(['cleo']);
+  await refused;
+  expect(seen).toEqual([['bob'], ['cleo']]);
 });
 
 test('an answer that nobody watches is kept for who asked for it', async () => {

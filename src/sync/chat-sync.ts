@@ -143,8 +143,8 @@ export function createChatSync(options: ChatSyncOptions) {
       case 'result': {
         const query = queries.get(frame.id);
         if (!query) return;
-        if (frame.value === undefined) return lose(query);
-        query.covered = true;
+        query.covered = frame.value !== undefined;
+        if (!query.covered) return query.receiver.lost();
         return query.receiver.accept(answers.complete(frame.id, frame.value));
       }
       case 'removed': {
