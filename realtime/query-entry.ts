@@ -46,13 +46,16 @@ export function createQueryEntry(options: EntryOptions) {
   let bindings: ReturnType<typeof createReleases> | undefined;
   let pushed = false;
   let stopPushes: Release | undefined;
-  const awaiting: (() => void)[] = [];
+  /** The line that the answer is sent over may have died without a word. */
+  let isDoubted = false;
+  /** Takes the answer that is being sent anew. */
+  let sent: ((data: unknown) => void) | undefined;
   let cancelSoon: Release | undefined;
   let anew = false;
   let cancelDrop: Release | undefined;
 
   const answer = createQueryAnswer({
-    fetch: options.fetch,
+    fetch: ask,
     onChange: watchers.notify,
     onSettled: dropLater,
   });
@@ -62,7 +65,7 @@ export function createQueryEntry(options: EntryOptions) {
   function soon() {
     cancelSoon?.();
     cancelSoon = clock.after(DEBOUNCE_MS, () => {
-      if (anew) answer.renew();
+      if (anew) renew();
       // A newer answer that is pushed comes by itself.
       else if (!pushed) refetch();
       anew = false;
@@ -83,6 +86,7 @@ export function createQueryEntry(options: EntryOptions) {
 
   function receivePushes(push: Push) {
     let stopFormer = stopPushes;
+    let counts = !!stopFormer;
     const leaveFormer = () => {
       stopFormer?.();
       stopFormer = undefined;
@@ -90,14 +94,17 @@ export function createQueryEntry(options: EntryOptions) {
     const end = push({
       accept(data) {
         leaveFormer();
+        counts = true;
         pushed = true;
         answer.accept(data);
-        if (stopPushes === stopThese) settle();
+        if (stopPushes === stopThese) sent?.(data);
       },
       lost() {
-        if (!pushed) return;
+        // It is being asked for since the start.
+        if (!counts) return;
         pushed = false;
-        void answer.refetch().then(settle);
+        if (sent) sent(options.fetch());
+        else refetch();
       },
     });
     const stopThese = () => {
@@ -108,17 +115,26 @@ export function createQueryEntry(options: EntryOptions) {
   }
 
   /**
-   * Has the backend send its answer anew. One that came beside those that it sends by itself would be
-   * replaced by an older one that is still on its way.
+   * An answer that came beside those that the backend sends by itself would be replaced by an older one
+   * still on its way. So it sends this one, too.
    */
-  const sendAnew = (push: Push) =>
-    new Promise<void>((resolve) => {
-      awaiting.push(resolve);
-      receivePushes(push);
+  function ask(): Promise<unknown> {
+    const doubted = isDoubted;
+    isDoubted = false;
+    if (!pushed || doubted || !options.push) return options.fetch();
+    receivePushes(options.push);
+    return new Promise((resolve) => {
+      sent = (data) => {
+        sent = undefined;
+        resolve(data);
+      };
     });
+  }
 
-  function settle() {
-    for (const resolve of awaiting.splice(0)) resolve();
+  function renew() {
+    isDoubted = true;
+    sent = undefined;
+    answer.renew();
   }
 
   function start() {
@@ -127,7 +143,7 @@ export function createQueryEntry(options: EntryOptions) {
     for (const topic of options.topics()) bindings.add(transport.subscribe(topic, outdated));
     if (options.push) receivePushes(options.push);
     bindings.add(() => stopPushes?.());
-    bindings.add(transport.onReconnect(answer.renew));
+    bindings.add(transport.onReconnect(renew));
     bindings.add(surroundings.on('visible', back));
     bindings.add(surroundings.on('online', back));
   }
@@ -139,7 +155,7 @@ export function createQueryEntry(options: EntryOptions) {
     bindings = undefined;
     stopPushes = undefined;
     pushed = false;
-    settle();
+    sent = undefined;
     answer.abandon();
   }
 
@@ -160,7 +176,7 @@ export function createQueryEntry(options: EntryOptions) {
     refetch() {
       // Whoever asks wants to see it, also where nobody watches. It goes some time after it is in.
       cancelDrop?.();
-      return pushed && options.push ? sendAnew(options.push) : answer.refetch();
+      return answer.refetch();
     },
 
     /** A watcher that isn't `live` sees what others ask for, and asks for nothing itself. */

@@ -176,6 +176,22 @@ test('an answer that the socket sends is not asked for, until it stops coming', 
   expect(count('unread.list')).toBe(asked + 1);
 });
 
+test('whoever asks anew for what a dead socket sends has the answer after 3 s', async () => {
+  const { clock, socket, sent, live, count } = openSync();
+  const query = live.query('unread.list');
+  onTestFinished(query.subscribe(() => {}));
+  socket().open();
+  await clock.pass(100);
+  socket().receive({ type: 'result', id: sent('query')[0]?.id, value: {} });
+  const asked = count('unread.list');
+  const answered = query.refetch();
+  await clock.pass(2900);
+  expect(count('unread.list')).toBe(asked);
+  await clock.pass(200);
+  expect(count('unread.list')).toBeGreaterThan(asked);
+  await answered;
+});
+
 test('a burst of changes that concern what is unread is asked for once', async () => {
   const { clock, socket, live, sync, count } = openSync('live.queries');
   onTestFinished(live.query('unread.list').subscribe(() => {}));

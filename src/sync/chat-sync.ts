@@ -249,8 +249,11 @@ export function createChatSync(options: ChatSyncOptions) {
       const id = `q${++lastId}`;
       const request = { type: 'query', id, name, input: input ?? null, topics } as const;
       queries.set(id, { request, receiver, covered: false });
-      if (socket.isOpen()) send(request);
-      else socket.open();
+      if (socket.isOpen()) {
+        send(request);
+        // Somebody may be waiting for it.
+        pulse.doubt();
+      } else socket.open();
       return () => {
         if (!queries.delete(id)) return;
         answers.forget(id);
