@@ -46,8 +46,8 @@ export function createQueryEntry(options: EntryOptions) {
   let bindings: ReturnType<typeof createReleases> | undefined;
   let pushed = false;
   let stopPushes: Release | undefined;
-  /** The line that the answer is sent over may have died without a word. */
-  let isDoubted = false;
+  /** Somebody has asked by themselves, and goes by the answer. */
+  let wantsNewest = false;
   /** Takes the answer that is being sent anew. */
   let sent: ((data: unknown) => void) | undefined;
   let cancelSoon: Release | undefined;
@@ -115,14 +115,22 @@ export function createQueryEntry(options: EntryOptions) {
   }
 
   /**
-   * An answer that came beside those that the backend sends by itself would be replaced by an older one
-   * still on its way. So it sends this one, too.
+   * An answer that comes beside those that the backend sends by itself would be replaced by an older one
+   * still on its way. So it sends this one, too; or where it hasn't sent any yet, it begins behind it.
    */
   function ask(): Promise<unknown> {
-    const doubted = isDoubted;
-    isDoubted = false;
-    if (!pushed || doubted || !options.push) return options.fetch();
-    receivePushes(options.push);
+    const { fetch, push } = options;
+    const mustBeNewest = wantsNewest;
+    wantsNewest = false;
+    if (!push || !stopPushes || !mustBeNewest) return fetch();
+    if (!pushed) {
+      stopPushes();
+      stopPushes = undefined;
+      return fetch().finally(() => {
+        if (bindings && !stopPushes) receivePushes(push);
+      });
+    }
+    receivePushes(push);
     return new Promise((resolve) => {
       sent = (data) => {
         sent = undefined;
@@ -132,7 +140,8 @@ export function createQueryEntry(options: EntryOptions) {
   }
 
   function renew() {
-    isDoubted = true;
+    // The line that it is sent over may have died without a word.
+    wantsNewest = false;
     sent = undefined;
     answer.renew();
   }
@@ -176,6 +185,7 @@ export function createQueryEntry(options: EntryOptions) {
     refetch() {
       // Whoever asks wants to see it, also where nobody watches. It goes some time after it is in.
       cancelDrop?.();
+      wantsNewest = true;
       return answer.refetch();
     },
 

@@ -37,7 +37,9 @@ function openStore() {
       name === 'presence.room'
         ? (receiver) => {
             push = receiver;
-            return () => {};
+            return () => {
+              if (push === receiver) push = undefined;
+            };
           }
         : undefined,
     clock,
@@ -244,6 +246,21 @@ test('asked for anew, an answer that is sent comes behind those still on their w
   await answer(['cleo']);
   await refused;
   expect(seen).toEqual([['bob'], ['cleo']]);
+});
+
+test('asked for before any was sent, an answer is not replaced by one from before', async () => {
+  const { store, answer, pushed } = openStore();
+  const query = store.query('presence.room', { room: 'r1' });
+  onTestFinished(query.subscribe(() => {}));
+  await answer([]);
+  const asked = query.refetch();
+  await settle();
+  expect(pushed()).toBeUndefined();
+  await answer(['ann']);
+  await asked;
+  expect(query.getSnapshot().data).toEqual(['ann']);
+  pushed()?.accept(['bob']);
+  expect(query.getSnapshot().data).toEqual(['bob']);
 });
 
 test('an answer that nobody watches is kept for who asked for it', async () => {

@@ -1,4 +1,5 @@
 /** Whether anybody may join the open server, and what they read before they do. */
+import { RpcError } from '#realtime/rpc.ts';
 import { attempt, sayError } from '#src/lib/backend/failures.ts';
 import { backendUrl, rpc } from '#src/lib/backend/link.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
@@ -87,7 +88,10 @@ async function savesText(serverId: string, words: string, call: Promise<unknown>
   } catch (error) {
     const told = sayError(error, "Couldn't save that.");
     const place = getPlace();
-    if (place.server?._id === serverId && isManager(place)) toast.error(told);
+    // The window may hear only later that the right is gone, and the field with it.
+    const isRefused = error instanceof RpcError && error.status === 403;
+    const isThere = place.server?._id === serverId && isManager(place);
+    if (isThere && !isRefused) toast.error(told);
     else tellLoss(told, words);
     return false;
   }

@@ -28,6 +28,8 @@ test('faces lead to the cards of people, and to nothing for who works for the pr
   const face = (name: string) => chat().getByRole('button', { name: `${name}'s profile` });
   await expect.element(chat().getByText('Heron', { exact: true })).toBeInTheDocument();
   await expect.element(face('Heron')).not.toBeInTheDocument();
+  // It comes with the project, and moves the messages.
+  await expect.element(page.getByText('24, booked ahead')).toBeVisible();
   await press(face('Tomas Brill'));
   await expect.element(page.getByRole('dialog', { name: /^Tomas Brill/ })).toBeVisible();
 });
@@ -62,6 +64,8 @@ test('a thread is resolved and comes back, and its name changes for everybody', 
   expect((await poster())?.archived).toBe(true);
   await press(button('Undo'));
   await expect.poll(async () => (await poster())?.archived).toBe(false);
+  // Its row moves back, and a menu would close.
+  await expect.element(work().getByRole('region', { name: 'Ready for review' })).toBeVisible();
 
   await press(button('More for Poster for the tram stop'));
   await press(item('Rename'));
@@ -91,6 +95,7 @@ test('the model of a thread is chosen in its header, by those who may change its
   // Rows and buttons move while the bot works.
   await expect.poll(async () => (await project())?.team.at(-1)?.status).toBe('done');
   openPlace({ room: serverId, channelId: groupId });
+  await expect.element(work().getByText('wick.md')).toBeVisible();
   await press(button('Open thread Trim the wick'));
   await press(button('Thread model'));
   const model = page.getByRole('button', { name: 'Model', exact: true });
@@ -107,6 +112,8 @@ test('a project rests, goes on, is archived and brought back', async () => {
   const choose = async (name: string) => {
     await press(button('Repair café, March, project actions'));
     await press(item(name));
+    // It stays until the backend has answered.
+    await expect.element(page.getByRole('menu')).not.toBeInTheDocument();
   };
   await choose('Pause bot work');
   await expect.element(work().getByText('Bot work is paused.')).toBeVisible();

@@ -3,6 +3,7 @@ import { page } from 'vitest/browser';
 import { linkToChannel } from '#common/texts/chat-dialect/channel-link.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { button, openProjectPage, tab } from '#src/projects/testing/open-project.ts';
+import { getProject } from '#src/projects/use-project.ts';
 import { notice } from '#src/testing/notice.ts';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { hover, press, pressKeys, type } from '#weftkit/testing/gestures.ts';
@@ -302,6 +303,9 @@ test('a link in a description leads where it says', async () => {
   const garden = linkToChannel(serverId, idOf('garden'));
   const detail = `[Water](${garden}) as [they say](https://example.com/water)`;
   await rpc.projects.save({ groupId, recordKey, version, title, detail, status: 'open' });
+  await expect
+    .poll(() => getProject(groupId).data?.records)
+    .toContainEqual(expect.objectContaining({ detail }));
   const opened = vi.spyOn(window, 'open').mockReturnValue(null);
   onTestFinished(() => opened.mockRestore());
   await press(row(BARE));
